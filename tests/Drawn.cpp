@@ -2,10 +2,12 @@
 
 #include "base/Text.h"
 #include "platform/Interface.h"
+#include "platform/Label.h"
 #include "tests/seen/Look.h"
 
 #include <algorithm>
 #include <cmath>
+#include <gtest/gtest.h>
 
 using namespace ORVO;
 
@@ -49,15 +51,18 @@ std::string Tell(const Thing& thing, const SceneObject& root, Vec3 origin) {
     const Matrix place = PlaceOf(*thing.Object);
     const Vec3 across = place.AxisX * thing.Fills.Width, up = place.AxisY * thing.Fills.Height,
                middle = place.Point(thing.Fills.Centre()) - origin;
+    if (const auto* label = dynamic_cast<const Label*>(thing.Draws);
+        label && !thing.Name.empty() && thing.Object->Rect())
+        EXPECT_LE(label->TextSize().X, thing.Object->Rect()->Size().X + 1) << thing.Name << " has no room";
     const Edges whole = Around(place, thing.Fills);
     const Vec2 seen = Cut(whole, *thing.Object, root);
     const bool isThere =
-        (thing.IsClock || (across.Length() >= 0.5f && seen.X >= 1)) && up.Length() >= 0.5f && seen.Y >= 1;
+        (thing.IsLoose || (across.Length() >= 0.5f && seen.X >= 1)) && up.Length() >= 0.5f && seen.Y >= 1;
     if (!isThere || thing.Name.empty() || !thing.Draws || !thing.Object->Rect())
         return "";
     std::string text =
         Format("{0}{1}{2} {3} {4}, {5}x{6}", thing.Name, ShapeOf(*thing.Draws), thing.Filled, Whole(middle.X),
-               Whole(middle.Y), thing.IsClock ? "…" : Whole(across.Length()), Whole(up.Length()));
+               Whole(middle.Y), thing.IsLoose ? "…" : Whole(across.Length()), Whole(up.Length()));
     if (across.X * up.Y - across.Y * up.X < 0)
         text += " mirrored";
     text += TintOf(thing.Draws->Tint) + FaintnessOf(thing.Alpha);
@@ -67,7 +72,7 @@ std::string Tell(const Thing& thing, const SceneObject& root, Vec3 origin) {
         text += material->Kind == Material::Look::Additive ? " glows"
                 : material->Kind == Material::Look::Grey   ? " grey"
                                                            : "";
-    if (!thing.IsClock && (seen.X < whole.Size().X - 1 || seen.Y < whole.Size().Y - 1))
+    if (!thing.IsLoose && (seen.X < whole.Size().X - 1 || seen.Y < whole.Size().Y - 1))
         text += Format(" cut to {0}x{1}", Whole(seen.X), Whole(seen.Y));
     return text + "\n";
 }

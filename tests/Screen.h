@@ -10,7 +10,7 @@ namespace ORVO {
 //     == no lives left, 2 s                            since the last moment
 //     heard: ui/close ui/open                          and on the way here
 //     LivesDialog                                      a dialog or bar that has come or changed
-//      4: 15 'Lives'  26 [ui/button-close]             its row on the screen: 18 of them, and 32 columns
+//      4: 15 DIALOGS/LIVES/TITLE  26 [ui/button-close] its row on the screen: 18 of them, and 32 columns
 //     12: 15 (icon/coin '500')                         [] can be pressed, () can't now
 //     dark: all but LivesDialog, 4x4 at 12: 21         and a hole that a lesson leaves. Then: "gone: Toast"
 //

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
 
@@ -23,14 +24,34 @@ Box Fit(const Sprite& picture, const Box& room) {
     return {room.Centre().X - size.X / 2, room.Centre().Y - size.Y / 2, size.X, size.Y};
 }
 
+// "" if something else has been written on it.
+std::string TermOf(const Label& label) {
+    static const std::regex markup("<[^>]*>"), filledIn("\\{\\[[^\\]]*\\]\\}");
+    const auto* localiser = label.Get<Localiser>();
+    if (!localiser)
+        return "";
+    const std::string raw = Localisation::Raw(localiser->Term());
+    auto fill = [&](const std::string& text) {
+        return Localisation::Fill(text, label.Get<ParameterHolder>());
+    };
+    if (raw.empty() || fill(std::regex_replace(raw, markup, "")) != label.Text())
+        return "";
+    std::string term = localiser->Term();
+    for (std::sregex_iterator value(raw.begin(), raw.end(), filledIn), end; value != end; ++value)
+        term += " " + fill(value->str());
+    return term;
+}
+
 void Name(Thing& thing, const Label& label) {
     static const std::regex seconds("[0-9]+s\\b"); // of clocks, which never stand still
-    const std::string text = Replace(label.Text(), "\n", " "),
-                      still = std::regex_replace(text, seconds, "…s");
-    thing.Name = text.empty() ? "" : "'" + still + "'";
-    thing.IsClock = still != text;
+    const std::string term = TermOf(label), words = Replace(label.Text(), "\n", " "),
+                      told = !term.empty()    ? term
+                             : !words.empty() ? "'" + words + "'"
+                                              : "";
+    thing.Name = std::regex_replace(told, seconds, "…s");
+    thing.IsLoose = !term.empty() || thing.Name != told;
     const Box room = label.Object().Rect() ? label.Object().Rect()->LocalEdges() : Box();
-    const Vec2 size = {thing.IsClock ? 0 : label.TextSize().X, label.TextSize().Y};
+    const Vec2 size = {thing.IsLoose ? 0 : label.TextSize().X, label.TextSize().Y};
     thing.Fills = {room.X + (room.Width - size.X) * label.Align.X,
                    room.Y + (room.Height - size.Y) * label.Align.Y, size.X, size.Y};
 }

@@ -15,9 +15,11 @@ struct Thing {
     const Drawable* Draws = nullptr;     // none: a hole that a lesson leaves in what dims the rest
     const SceneObject* Canvas = nullptr; // none: it stands in the scene itself
 
-    std::string Name;     // "icon/coin", "'Play'" for words, "plain", "line", "hole"; "" for effects
+    // "icon/coin", "plain", "line", "hole"; "" for effects. Of words which of the game's texts it is, with
+    // what is filled in, "LEVEL/NUMBER 30", or else themselves: "'900'".
+    std::string Name;
     std::string Filled;   // " 28%" of a bar
-    bool IsClock = false; // words that run, as wide as they please
+    bool IsLoose = false; // words of a text or a clock, which are as wide as they please
     float Alpha = 1;      // how much one sees of it, with the groups around it
     Box Fills;            // its picture or its letters, in units of its object
 
