@@ -9,27 +9,6 @@ namespace ORVO {
 
 namespace {
 
-struct SkinReference {
-    std::string BasePrefab, ReplaceablePrefab;
-    template<class Archive> void Fields(Archive& a) {
-        a("BasePrefab", BasePrefab)("ReplaceablePrefab", ReplaceablePrefab);
-    }
-};
-
-struct SkinGroup {
-    std::string SkinId;
-    std::vector<SkinReference> SkinReferencesList;
-    template<class Archive> void Fields(Archive& a) {
-        a("SkinId", SkinId)("SkinReferencesList", SkinReferencesList);
-    }
-};
-
-struct SkinsConfig {
-    static constexpr const char* Address = "SkinsConfig";
-    std::vector<SkinGroup> Skins;
-    template<class Archive> void Fields(Archive& a) { a("Skins", Skins); }
-};
-
 OrderedMap<std::string, std::string> replacements; // of the skin in use
 
 }

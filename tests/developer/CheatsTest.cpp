@@ -1,3 +1,4 @@
+#include "tests/Content.h"
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/backend/AccountBook.h"
@@ -6,6 +7,7 @@
 #include "tests/session/GameTest.h"
 #include "tests/session/Weather.h"
 
+#include "backend/Assets.h"
 #include "backend/levels/LevelService.h"
 #include "base/ReadFile.h"
 #include "developer/AutoPlayStory.h"
@@ -225,6 +227,87 @@ TEST_F(CheatsTest, ASeasonBringsItsOwnLook) {
     Engine::RunFor(1);
     EXPECT_TRUE(ReadFile(copy) == bytes);
     RemoteContent::Use(nullptr);
+}
+
+// What is wrong with the looks in `content/`, which a server would send.
+static std::vector<std::string> ProblemsOfSkins(const std::string& content) {
+    std::vector<std::string> problems;
+    auto expect = [&](bool sound, const std::string& where, const std::string& problem) {
+        if (!sound)
+            problems.push_back(Format("skins/SkinsConfig.json: {0} {1}", where, problem));
+    };
+    try {
+        const std::string file = content + "/skins/SkinsConfig.json";
+        SkinsConfig config;
+        problems = ReadAssetParts(file, [&](const Json& json) { config = FromJson<SkinsConfig>(json); });
+        std::vector<std::string> unread;
+        if (problems.empty())
+            FindUnread(ReadAsset(file), {ToJson(config)}, "", unread);
+        for (const std::string& way : unread)
+            expect(false, way, "means nothing here");
+        for (std::size_t i = 0; i < config.Skins.size(); ++i) {
+            const SkinGroup& skin = config.Skins[i];
+            const std::string where = Format("Skins[{0}]", int(i));
+            expect(Localisation::Has("DIALOGS/STAR_PASS/" + TermOf(skin.SkinId)), where + ".SkinId",
+                   Format("is \"{0}\", which is no season", skin.SkinId));
+            for (std::size_t j = 0; j < skin.SkinReferencesList.size(); ++j) {
+                const auto& [base, other] = skin.SkinReferencesList[j];
+                const std::string entry = Format("{0}.SkinReferencesList[{1}]", where, int(j));
+                const Template* look = Template::Find(other);
+                expect(Template::Find(base), entry + ".BasePrefab",
+                       Format("is \"{0}\", which the game doesn't have", base));
+                expect(look && look->Prototype().GetInChildren<SkinnableAsset>(),
+                       entry + ".ReplaceablePrefab",
+                       Format("is \"{0}\", which is no look of anything", other));
+            }
+        }
+    } catch (const Error& error) {
+        problems = {error.what()};
+    }
+    for (std::string& problem : problems)
+        problem = WithLine(content, problem);
+    return problems;
+}
+
+struct SkinsTest : EngineTest {
+    SkinsTest() {
+        RegisterDeveloperScenes();
+        Scenes::Load("TestScene-Skins"); // which has what they are about
+        Frames(2);
+    }
+    ~SkinsTest() override { RemoteContent::Use(nullptr); }
+};
+
+TEST_F(SkinsTest, TheShippedOnesStandInForWhatIsThere) {
+    ExpectSound("content", ProblemsOfSkins("assets/content"));
+}
+
+TEST_F(SkinsTest, MistakesAreNamedByFileAndLine) {
+    TemporaryFolder content;
+    std::filesystem::create_directory(content / "skins");
+    const std::string whole = ReadFile("assets/content/skins/SkinsConfig.json");
+    struct Case {
+        const char *Text, *With, *Problem;
+    };
+    for (const Case& c : {
+             Case{"with its own picture", "with a hat",
+                  "6: Skins[0].SkinReferencesList[0].ReplaceablePrefab is \"SeasonPassCard with a hat\", "
+                  "which "
+                  "is no look of anything"},
+             Case{
+                 "\"SeasonPassCard\"", "\"PassCard\"",
+                 "6: Skins[0].SkinReferencesList[0].BasePrefab is \"PassCard\", which the game doesn't have"},
+             Case{"\"SeasonPassCard\"", "7",
+                  "6: Skins[0].SkinReferencesList[0].BasePrefab is a number in place of a text"},
+             Case{"\"SkinId\": \"season_2\",", "", "3: Skins[0].SkinId is \"\", which is no season"},
+             Case{"ReferencesList", "ReferenceList", "5: Skins[0].SkinReferenceList means nothing here"},
+         }) {
+        const std::string changed = Replace(whole, c.Text, c.With);
+        ASSERT_NE(changed, whole) << c.Text;
+        std::ofstream(content / "skins/SkinsConfig.json") << changed;
+        EXPECT_EQ(Join(ProblemsOfSkins(content.Path()), "\n"),
+                  "skins/SkinsConfig.json:" + std::string(c.Problem));
+    }
 }
 
 TEST_F(CheatsTest, LeadsFromTheWorldToAClearTable) {
