@@ -48,6 +48,7 @@ struct StoryPlaces {
     OrderedMap<std::string, int> Repairs; // with their number of steps
     std::vector<std::string> Looks;       // decorations with a choice
     std::vector<std::string> Spots;       // objects to look at, to walk to, to show and to hide
+    OrderedMap<std::string, int> Lines;   // of book.txt: "repairs Sign" is there
 };
 
 // What a visit to the house begins with while the game is new, by the level that comes next.

@@ -139,18 +139,23 @@ struct StoryBook::Reader {
         for (const Outline& line : header.Below) {
             std::string word = line.FirstWord();
             for (const std::string& place : Parts(line.Rest())) {
+                std::string name = place;
                 if (word == "looks")
-                    Book.Places.Looks.push_back(place);
+                    Book.Places.Looks.push_back(name);
                 else if (word == "spots")
-                    Book.Places.Spots.push_back(place);
+                    Book.Places.Spots.push_back(name);
                 else if (word == "repairs") { // "Kitchen x2" takes two steps
                     std::size_t times = place.rfind(" x");
                     int steps = 1;
                     if (times != std::string::npos && !TryParseInt(place.substr(times + 2), steps))
                         Complain(line.Line, Format("\"{0}\" has no number of steps", place));
-                    Book.Places.Repairs.Set(place.substr(0, times), steps);
+                    name = place.substr(0, times);
+                    Book.Places.Repairs.Set(name, steps);
                 } else
                     Complain(line.Line, Format("\"{0}\" are no places", word));
+                int& known = Book.Places.Lines[word + " " + name];
+                if (std::exchange(known, line.Line))
+                    Complain(line.Line, Format("\"{0}\" is there twice", name));
             }
         }
     }

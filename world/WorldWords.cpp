@@ -225,11 +225,13 @@ void Say(SceneReader& reader, const std::string& term, float time, Ends& ends) {
 
 std::vector<std::string> MissingPlaces(const StoryPlaces& places) {
     std::vector<std::string> problems;
+    std::string place; // "repairs Sign"
     auto expect = [&](bool found, const std::string& problem) {
         if (!found)
-            problems.push_back("book.txt: places: " + problem);
+            problems.push_back(Format("book.txt:{0}: {1}", places.Lines.Get(place), problem));
     };
     for (const auto& [name, steps] : places.Repairs) {
+        place = "repairs " + name;
         const FixGroup* repair = World::GetFixGroup(name);
         expect(repair, Format("../world has no repair \"{0}\"", name));
         if (!repair)
@@ -241,11 +243,15 @@ std::vector<std::string> MissingPlaces(const StoryPlaces& places) {
         expect(beside && Ground::Nearest(beside->Position(), 0.8f, found),
                Format("nobody can stand beside \"{0}\" in ../world", name));
     }
-    for (const std::string& name : places.Looks)
+    for (const std::string& name : places.Looks) {
+        place = "looks " + name;
         expect(World::GetUpgradeGroup(name), Format("../world has no look \"{0}\"", name));
-    for (const std::string& name : places.Spots)
+    }
+    for (const std::string& name : places.Spots) {
+        place = "spots " + name;
         expect(World::Instance->WorldTransform->FindBelow(name),
                Format("../world has no spot \"{0}\"", name));
+    }
     return problems;
 }
 
@@ -274,7 +280,8 @@ std::vector<std::string> NeverRepaired(const StoryPlaces& places,
     for (const auto& [name, steps] : places.Repairs)
         for (int step = 0; step < steps; ++step)
             if (!done.contains({name, step}))
-                problems.push_back(Format("book.txt: places: no scene says \"repair {0}{1}\"", name,
+                problems.push_back(Format("book.txt:{0}: no scene says \"repair {1}{2}\"",
+                                          places.Lines.Get("repairs " + name), name,
                                           steps > 1 ? " " + ToText(step) : ""));
     return problems;
 }

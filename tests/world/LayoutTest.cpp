@@ -65,11 +65,12 @@ TEST_F(LayoutTest, WhatTheStoryNamesAndTheWorldLacksIsTold) {
     StoryPlaces places = StoryBook::Instance().Places;
     places.Repairs.Set("Bell Tower", 1); // a name that has been changed in one of the two
     places.Repairs.Set("Sign", 2);
-    EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt: places: ../world has only 1 steps of \"Sign\"\n"
-                                                 "book.txt: places: ../world has no repair \"Bell Tower\"");
+    places.Lines = {{"repairs Sign", 5}, {"repairs Bell Tower", 6}};
+    EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt:5: ../world has only 1 steps of \"Sign\"\n"
+                                                 "book.txt:6: ../world has no repair \"Bell Tower\"");
     EXPECT_EQ(Join(NeverRepaired(places, ScenesOf(StoryBook::Instance())), "\n"),
-              "book.txt: places: no scene says \"repair Sign 1\"\n"
-              "book.txt: places: no scene says \"repair Bell Tower\"");
+              "book.txt:5: no scene says \"repair Sign 1\"\n"
+              "book.txt:6: no scene says \"repair Bell Tower\"");
 }
 
 TEST_F(LayoutTest, WhatAThingCannotDoIsTold) {
