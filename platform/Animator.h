@@ -49,9 +49,7 @@ public:
                   std::initializer_list<std::pair<float, const char*>> keys); // sprites by name
 
     // Calls a method at a moment; the end is `Length`.
-    Clip& At(float time, std::string method);
-    Clip& At(float time, std::string method, int number);
-    Clip& At(float time, std::string method, std::string text);
+    Clip& At(float time, std::string method, std::string text = "");
 
     const std::string& Name() const { return name; }
     float Length() const { return length; }
@@ -84,7 +82,6 @@ public:
     struct Event {
         float Time;
         std::string Method;
-        int Number = 0;
         std::string Text;
     };
     const std::vector<Track>& Tracks() const { return tracks; }
@@ -241,9 +238,6 @@ public:
     // Without this one the game would wait for ever: some clip of the object has to call it.
     void Needs(std::string_view method, const std::function<void()>& call) { Offer(method, true, call); }
     void Knows(std::string_view method, const std::function<void()>& call) { Offer(method, false, call); }
-    void KnowsNumber(std::string_view method, const std::function<void(int)>& call) {
-        Offer(method, false, [&] { call(event->Number); });
-    }
     void KnowsText(std::string_view method, const std::function<void(const std::string&)>& call) {
         Offer(method, false, [&] { call(event->Text); });
     }

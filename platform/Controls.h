@@ -59,11 +59,9 @@ private:
     Ref<ToggleGroup> group;
 };
 
-// Of its toggles one is on, or, when allowed, none. Before a new one switches on, the others go off,
-// with their handlers.
+// Of its toggles one is on. Before a new one switches on, the others go off, with their handlers.
 class ToggleGroup : public Component {
 public:
-    bool AllowsNone = false;
     Toggle* On() const; // the first that is on
     std::vector<Toggle*> Members() const;
 

@@ -84,7 +84,6 @@ public:
     // These change a copy of its own.
     void UseLook(Material::Look look);
     void SetMaterialValue(std::string_view name, float value);
-    void SetMaterialColor(std::string_view name, Color color);
     float MaterialValue(std::string_view name) const;
     const Material* SharedMaterial() const { return material.get(); }
 
@@ -181,11 +180,9 @@ struct ParticleSettings {
 class ParticleSystem : public Drawable {
 public:
     ParticleSettings Settings;
-    Color StartColor;
 
-    void Play(); // with all systems below
-    void Stop(); // what is out finishes
-    void Clear();
+    void Play();        // with all systems below
+    void Stop();        // what is out finishes
     bool Alive() const; // with those below
     void Draw(DrawList& list, Color color) override;
 
@@ -261,14 +258,6 @@ private:
     float cutWidth = 0;
 };
 
-// Keeps its object parallel to the picture, as the people and trees of the world are, whatever is
-// turned above it.
-class FacesCamera : public Component {
-protected:
-    void OnEnable() override { OnLateUpdate(); }
-    void OnLateUpdate() override;
-};
-
 // Looks at the scene. The scene's canvases hang before its main camera.
 class Camera : public Component {
 public:
@@ -293,7 +282,6 @@ public:
     // it unchanged. What lies above stays straight. What the shader doesn't know is ignored.
     struct Effect {
         std::string Shader;
-        std::map<std::string, float, std::less<>> Values;
         std::map<std::string, std::array<float, 4>, std::less<>> Vectors;
         std::vector<float> Curve; // read by the shader from 0 to 1
     } ScreenEffect;

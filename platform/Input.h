@@ -159,7 +159,6 @@ std::vector<SceneObject*> HitsAt(Vec2 screenPoint); // all of them, nearest firs
 bool SendClick(SceneObject& object, const PointerEvent& event);
 bool SendDown(SceneObject& object, const PointerEvent& event);
 bool SendUp(SceneObject& object, const PointerEvent& event);
-bool SendDrag(SceneObject& object, const PointerEvent& event);
 
 // --- For tests and a game that plays itself: as if a person did it, from the next frame on. ---
 void Press(Vec2 screenPoint, int pointer = 0, MouseButton button = MouseButton::Left);

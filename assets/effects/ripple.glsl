@@ -1,7 +1,7 @@
 // Rings that run through the picture, as if up to three drops had fallen into water.
 //
 // An effect is a function from a place of the picture, 0 to 1 from the lower left, to its colour there.
-// `picture`, `aspect` (width to height) and `curve` (read from 0 to 1) are always there.
+// `picture` and `curve` (read from 0 to 1) are always there.
 
 uniform vec4 _Params1;     // aspect, 1, seconds that a ring needs for the picture's height, 0
 uniform vec4 _Drop1;       // place × _Params1.xy, seconds since it fell, how far it reaches

@@ -90,7 +90,6 @@ precision highp float;
 in vec2 at;
 out vec4 pixel;
 uniform sampler2D picture, curve;
-uniform float aspect;
 )";
 constexpr const char* EffectEnd = R"(
 void main() { pixel = vec4(Effect(at), 1); })";
@@ -199,7 +198,7 @@ private:
     void PaintPart(const Changes::Part& part) const;
     void Hide(int first, int count) const;
     void Draw(std::span<const DrawList::Batch> batches) const;
-    void Change(const Camera::Effect& how, float aspect);
+    void Change(const Camera::Effect& how);
     Effect& Load(const std::string& name);
 
     struct Program {
@@ -324,7 +323,7 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     glClear(GL_COLOR_BUFFER_BIT);
     std::span batches = list.Batches();
     Draw(batches.first(list.Spared()));
-    Change(effect, aspect);
+    Change(effect);
     Draw(batches.subspan(list.Spared()));
 }
 
@@ -458,7 +457,7 @@ Renderer::Effect& Renderer::Load(const std::string& name) {
     return effect;
 }
 
-void Renderer::Change(const Camera::Effect& how, float aspect) {
+void Renderer::Change(const Camera::Effect& how) {
     Effect& effect = Load(how.Shader);
     if (!effect.Program)
         return;
@@ -466,11 +465,8 @@ void Renderer::Change(const Camera::Effect& how, float aspect) {
     glDisable(GL_BLEND);
     glUseProgram(effect.Program);
     auto place = [&](const std::string& name) { return glGetUniformLocation(effect.Program, name.c_str()); };
-    for (const auto& [name, value] : how.Values)
-        glUniform1f(place(name), value);
     for (const auto& [name, value] : how.Vectors)
         glUniform4fv(place(name), 1, value.data());
-    glUniform1f(place("aspect"), aspect);
     glUniform1i(place("picture"), 0);
     glUniform1i(place("curve"), 1);
 

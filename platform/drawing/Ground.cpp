@@ -211,13 +211,4 @@ void GroundRenderer::Draw(DrawList& list, Color color) {
     list.Line(knots);
 }
 
-void FacesCamera::OnLateUpdate() {
-    const Camera* camera = Camera::Main();
-    if (!camera)
-        return;
-    Quat turned = camera->Object().Rotation(), now = Object().Rotation();
-    if (turned.X != now.X || turned.Y != now.Y || turned.Z != now.Z || turned.W != now.W)
-        Object().SetRotation(turned);
-}
-
 }

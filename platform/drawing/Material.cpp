@@ -40,14 +40,6 @@ void Drawable::SetMaterialValue(std::string_view name, float value) {
         values.emplace(name, value);
 }
 
-void Drawable::SetMaterialColor(std::string_view name, Color color) {
-    auto& colors = OwnMaterial().Colors;
-    if (auto known = colors.find(name); known != colors.end())
-        known->second = color;
-    else
-        colors.emplace(name, color);
-}
-
 float Drawable::MaterialValue(std::string_view name) const { return material ? material->Get(name) : 0; }
 
 }

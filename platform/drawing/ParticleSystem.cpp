@@ -32,11 +32,6 @@ void ParticleSystem::Stop() {
         system->played = -1;
 }
 
-void ParticleSystem::Clear() {
-    for (ParticleSystem* system : Object().GetAllInChildren<ParticleSystem>())
-        system->particles.clear();
-}
-
 bool ParticleSystem::Alive() const {
     for (const ParticleSystem* system : Object().GetAllInChildren<ParticleSystem>())
         if (system->played >= 0 || !system->particles.empty())
@@ -99,7 +94,6 @@ void ParticleSystem::OnUpdate() {
 
 void ParticleSystem::Draw(DrawList& list, Color color) {
     float scale = space ? space->WorldScale().X : 1;
-    color = color * StartColor;
     for (const Particle& particle : particles) {
         if (!particle.Picture)
             continue;

@@ -65,7 +65,7 @@ void Toggle::Switch(bool value, bool notify) {
 void Toggle::Change(bool value, bool notify) {
     if (value == on)
         return;
-    if (group && !value && !group->AllowsNone)
+    if (group && !value)
         return;
     if (group && value)
         for (Toggle* other : group->Members())

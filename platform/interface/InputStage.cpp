@@ -320,9 +320,6 @@ bool Input::SendDown(SceneObject& object, const PointerEvent& event) {
 bool Input::SendUp(SceneObject& object, const PointerEvent& event) {
     return Hand(object, &PointerUpHandler::OnPointerUp, event);
 }
-bool Input::SendDrag(SceneObject& object, const PointerEvent& event) {
-    return Hand(object, &DragHandler::OnDrag, event);
-}
 
 // --- As if a person did it ---
 

@@ -52,17 +52,10 @@ Clip& Clip::Picture(std::string path, std::initializer_list<std::pair<float, con
     return *this;
 }
 
-Clip& Clip::At(float time, std::string method) { return At(time, std::move(method), 0); }
-Clip& Clip::At(float time, std::string method, int number) {
-    events.push_back({time, std::move(method), number, ""});
+Clip& Clip::At(float time, std::string method, std::string text) {
+    events.push_back({time, std::move(method), std::move(text)});
     std::stable_sort(events.begin(), events.end(),
                      [](const Event& a, const Event& b) { return a.Time < b.Time; });
-    return *this;
-}
-Clip& Clip::At(float time, std::string method, std::string text) {
-    At(time, std::move(method));
-    std::find_if(events.rbegin(), events.rend(), [&](const Event& e) { return e.Time == time; })->Text =
-        std::move(text);
     return *this;
 }
 

@@ -131,8 +131,7 @@ TEST_F(FrameLooks, TintTheirPicture) {
         {"grey", [](auto& square) { square.UseLook(Material::Look::Grey); }, 0x9f9f9f},
         {"flashes", [](auto& square) { square.SetMaterialValue("_FlashAmount", 0.5f); }, 0xffc0a0},
         {"in the evening", [](auto& square) { square.UseLook(Material::Look::World); }, 0x804040},
-        {"its material's colour", [](auto& square) { square.SetMaterialColor("_Color", Color::Hex(Red)); },
-         Red},
+        {"its material's colour", [](auto& square) { ColorIn(square, Color::Hex(Red)); }, Red},
     };
     float x = -7;
     for (const Case& c : cases) {

@@ -44,6 +44,12 @@ protected:
         return square;
     }
 
+    static void ColorIn(Drawable& what, Color color) {
+        auto paint = std::make_shared<Material>();
+        paint->Colors["_Color"] = color;
+        what.UseMaterial(std::move(paint));
+    }
+
     static Image& Panel(SceneObject& parent, Color color, Vec2 at, Vec2 size) {
         Image& image = parent.AddChild<Image>("Panel");
         image.Tint = color;

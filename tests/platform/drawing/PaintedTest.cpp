@@ -80,7 +80,7 @@ TEST_F(Painted, PicturesInEachLook) {
         [](auto& sprite) { sprite.UseLook(Material::Look::Grey); },
         [](auto& sprite) { sprite.UseLook(Material::Look::World); },
         [](auto& sprite) { sprite.SetMaterialValue("_FlashAmount", 0.6f); },
-        [](auto& sprite) { sprite.SetMaterialColor("_Color", Color::Hex(0xff8080)); },
+        [](auto& sprite) { ColorIn(sprite, Color::Hex(0xff8080)); },
     };
     // Each with a plain one after it, which must not take anything over.
     for (int i = 0; i < int(std::size(ways)); ++i) {
@@ -226,7 +226,7 @@ TEST_F(Painted, WhatStandsInTheWorld) {
     terrace.BorderTint = Color::Hex(0xe8e0d0);
     for (int i = 0; i < 5; ++i) {
         SpriteRenderer& tree = Put({-9 + 4.0f * float(i), 1, 8 - 3.0f * float(i % 3)});
-        tree.Object().Add<FacesCamera>();
+        tree.Object().SetRotation(camera->Object().Rotation());
         tree.Object().SetLocalScale(4);
     }
     LineRenderer& rope = Scenes::AddRoot<LineRenderer>("Rope");
@@ -280,8 +280,7 @@ TEST_F(Painted, WhatFliesAndTrails) {
     SceneObject& canvas = Sheet();
     SceneObject& corner = canvas.AddChild<UiRect>("Corner").Centre({820, 380}, {100, 100}).Object();
     corner.SetLocalScale(100);
-    sparks(corner, [](auto& how) { how.Gravity = 2; })->Get<ParticleSystem>()->StartColor =
-        Color::Hex(0x60ff60);
+    sparks(corner, [](auto& how) { how.Gravity = 2; })->Get<ParticleSystem>()->Tint = Color::Hex(0x60ff60);
     TrailRenderer& trail = Scenes::AddRoot<TrailRenderer>("Trail");
     trail.Lasts = 0.5f;
     trail.Width = 0.6f;

@@ -83,10 +83,6 @@ TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
     EXPECT_TRUE(toggles[1]->Mark->IsActive());
     Tap(*toggles[1]);
     EXPECT_EQ(Told(), "") << "one stays on";
-    group.AllowsNone = true;
-    Tap(*toggles[1]);
-    EXPECT_EQ(Told(), "1 False");
-    EXPECT_EQ(group.On(), nullptr);
     toggles[2]->Set(true);
     toggles[2]->Object().Destroy();
     EXPECT_EQ(group.On(), nullptr);

@@ -279,7 +279,6 @@ TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
     cover.Object().SetActive(false);
     EXPECT_TRUE(Input::SendClick(button, {}));
     EXPECT_EQ(Told(), "Button click");
-    EXPECT_FALSE(Input::SendDrag(button, {}));
 }
 
 TEST_F(PointerTest, FingersAreListedInTheirOrder) {

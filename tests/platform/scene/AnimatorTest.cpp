@@ -34,7 +34,6 @@ protected:
                 "blink " +
                 Fixed(Object().GetInChildren<Animator>()->Object().FindChild("panel")->LocalPosition().X, 1));
         });
-        events.KnowsNumber("Number", [this](int number) { Hear(ToText(number)); });
         events.KnowsText("Text", [this](const std::string& text) { Hear(text); });
     }
     float* AnimatedField(std::string_view name) override { return name == "Glow" ? &Glow : nullptr; }
@@ -102,19 +101,19 @@ TEST_F(AnimatorTest, OpensAndCloses) {
 TEST_F(AnimatorTest, EachEventComesOnceInEachPass) {
     Play(AnimatorController("loop").State("Loop", Clip("loop", 0.03f, true)
                                                       .At(0, "Text", "a")
-                                                      .At(0.02f, "Number", 7)
+                                                      .At(0.02f, "Text", "b")
                                                       .MoveX("panel", {{0, 0}, {0.03f, 3}})));
     Frames();
     EXPECT_EQ(dialog.Said(), "a") << "the first pose, and what stands at its moment";
     Frames();
-    EXPECT_EQ(dialog.Said(), "7 a 7 a 7 a");
+    EXPECT_EQ(dialog.Said(), "b a b a b a");
     EXPECT_NEAR(X(), 1, 1e-3f);
     animator.Advance(0.01f);
     EXPECT_NEAR(X(), 2, 1e-3f);
     EXPECT_EQ(dialog.Said(), "");
     animator.Speed = 0;
     Frames(3);
-    EXPECT_EQ(dialog.Said(), "7") << "where it was advanced to stands an event, and then it holds";
+    EXPECT_EQ(dialog.Said(), "b") << "where it was advanced to stands an event, and then it holds";
 }
 
 TEST_F(AnimatorTest, AdvancingFarShowsTheLastPose) {
