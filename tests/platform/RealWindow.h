@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "platform/Engine.h"
 
 #include <SDL.h>
@@ -29,6 +30,8 @@ protected:
         for (Uint32 id = 1; id < 100 && !Shown; ++id) // earlier ones may have been closed
             Shown = SDL_GetWindowFromID(id);
         ASSERT_TRUE(Shown);
+        if (Clock::IsVirtual()) // since an earlier test: nobody has to wait
+            Engine::SetTargetFrameRate(10000);
     }
     void TearDown() override {
         Engine::Close();

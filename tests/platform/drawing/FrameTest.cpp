@@ -456,37 +456,32 @@ TEST_F(FrameShapes, GroundHidesWhatLiesBelowItAsAWhole) {
     EXPECT_GT(At(-3, 0) & 255, 200u);
 }
 
+// Wherever the player looks, though most of it lies outside of the picture and is left out.
+TEST_F(FrameShapes, ALargeGroundIsThereUpToTheEdgesOfThePicture) {
+    camera->Orthographic = false;
+    camera->FieldOfView = 30;
+    camera->Object().SetLocalRotation(Quat::Euler({50, 0, 0}));
+    GroundRenderer& ground = Scenes::AddRoot<GroundRenderer>("Ground");
+    ground.Points = {{-100, -100}, {-100, 100}, {100, 100}, {100, -100}};
+    for (const Sprite* paving : {static_cast<const Sprite*>(nullptr), Plain(White)}) {
+        ground.Picture = paving;
+        for (float x : {-70.0f, 0.0f, 70.0f})
+            for (float z : {-70.0f, 0.0f, 70.0f}) {
+                camera->Object().SetLocalPosition({x, 30, z - 25});
+                Take();
+                EXPECT_EQ(std::ranges::count(picture.Pixels, 255), std::ssize(picture.Pixels))
+                    << x << ", " << z << (paving ? " paved" : " plain");
+            }
+    }
+}
+
 // --- After the frame ---
 
-TEST_F(FrameLooks, AnEffectChangesTheFinishedPicture) {
-    for (int i = -4; i < 4; ++i)
-        Square(White, {float(i) * 2 + 1, 0}, 1);
+TEST_F(FrameLooks, WithoutItsEffectAPictureStaysAsItIs) {
+    Square(White);
     Take();
-    PixelImage still = picture;
-    auto& effect = camera->ScreenEffect;
-    effect.Shader = "ripple";
-    effect.Vectors["_Params1"] = {16 / 9.0f, 1, 0.8f, 0};
-    effect.Vectors["_Drop1"] = {0.25f * 16 / 9, 0.5f, 0.3f, 0.4f};
-    effect.Vectors["_DropStrength"] = {1, 0, 0, 0};
-    effect.Curve = {0.5f, 1, 0.5f, 0, 0.5f};
-    Take();
-    auto differs = [&](int from, int to) {
-        for (int row = 0; row < 90; ++row)
-            for (int i = (row * 160 + from) * 3; i < (row * 160 + to) * 3; ++i)
-                if (std::abs(picture.Pixels[i] - still.Pixels[i]) > 20)
-                    return true;
-        return false;
-    };
-    EXPECT_TRUE(differs(20, 60)) << "around the drop";
-    EXPECT_FALSE(differs(100, 160)) << "far from it";
-
-    // What lies above the interface stays as it is.
-    for (SpriteRenderer* square : Scenes::All<SpriteRenderer>())
-        square->Layer = Layer::Front;
-    Take();
-    EXPECT_EQ(picture.Pixels, still.Pixels);
-
-    effect.Shader = "no such effect";
+    const PixelImage still = picture;
+    camera->ScreenEffect.Shader = "no such effect";
     ExpectedErrors = 1;
     Take();
     EXPECT_EQ(picture.Pixels, still.Pixels);

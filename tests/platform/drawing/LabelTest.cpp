@@ -1,7 +1,6 @@
 #include "tests/platform/drawing/OffScreen.h"
 
 #include "base/Text.h"
-#include "platform/drawing/Texture.h"
 #include "platform/letters/Font.h"
 #include "platform/letters/Looks.h"
 
@@ -69,18 +68,6 @@ TEST_F(Labels, NewLettersAreWholeFromTheirFirstFrame) {
     label.SetText("Ģ"); // sends the same rows once more
     Take();
     label.SetText("Ķ¸¯");
-    Take();
-    EXPECT_TRUE(picture.Pixels == first);
-}
-
-// As at a start, when everything is new at once: they fill several rows of the page.
-TEST_F(Labels, AWholeAlphabetIsThereFromItsFirstFrame) {
-    label.SetLook("white");
-    label.Size = 60;
-    label.SetText("абвгдежзийклмнопрстуфхцчшщъыьэюя АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯ");
-    Take();
-    const std::vector<std::uint8_t> first = picture.Pixels;
-    Texture::ForgetAll(); // the card gets all of it anew
     Take();
     EXPECT_TRUE(picture.Pixels == first);
 }

@@ -1,5 +1,6 @@
 #include "platform/EmptyParts.h"
 #include "platform/GroundLight.h"
+#include "platform/Lamp.h"
 #include "platform/Tween.h"
 #include "platform/drawing/Texture.h"
 #include "tests/KeptPicture.h"
@@ -164,6 +165,26 @@ TEST_F(Painted, LettersInEachLook) {
     Compare();
 }
 
+// The first as at a start, when everything is new at once, the others while the game runs. Together they fill
+// more than a page.
+TEST_F(Painted, WholeAlphabetsFromTheirFirstFrame) {
+    SceneObject& canvas = Sheet();
+    float y = 410;
+    for (const char* alphabet : {"абвгдежзийклмнопрстуфхцчшщъыьэюя АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯ",
+                                 "αβγδεζηθικλμνξοπρστυφχψω ΑΒΓΔΕΖΗΘΙΚΛΜΝΞΟΠΡΣΤΥΦΧΨΩ",
+                                 "abcdefghijklmnopqrstuvwxyz ABCDEFGHIJKLMNOPQRSTUVWXYZ 0123456789",
+                                 "àáâãäåæçèéêëìíîïñòóôõöøùúûüýÿ ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÑÒÓÔÕÖØÙÚÛÜÝ"}) {
+        Label& label = canvas.AddChild<Label>("Letters");
+        label.Object().Rect()->Centre({0, y}, {1860, 260});
+        label.SetLook("white");
+        label.Size = 68;
+        label.SetText(alphabet);
+        Take();
+        y -= 270;
+    }
+    Compare();
+}
+
 TEST_F(Painted, WhatIsCutCoveredOrDimmed) {
     Put({1, 0}, Sprites::Get("ui/panel")); // they are large, so that what nobody sees of them is left out
     for (int i = 0; i < 5; ++i)
@@ -245,6 +266,50 @@ TEST_F(Painted, WhatStandsInTheWorld) {
     sign.GetInChildren<Label>()->Size = 220;
     sign.GetInChildren<Label>()->Wraps = false;
     sign.GetInChildren<Label>()->SetLook("white");
+    Compare();
+}
+
+// Each tree in the light that falls on its foot.
+TEST_F(Painted, TreesBetweenLampsAtNight) {
+    camera->Orthographic = false;
+    camera->FieldOfView = 40;
+    camera->Background = Color::Hex(0x304038);
+    camera->Object().SetLocalRotation(Quat::Euler({35, 0, 0}));
+    camera->Object().SetLocalPosition({0, 14, -20});
+    SetAmbientColor(Color::Hex(0x505090));
+    auto stand = [&](Vec3 at, const char* picture, float size) -> SpriteRenderer& {
+        SpriteRenderer& sprite = Put(at, Sprites::Get(picture));
+        sprite.Object().SetRotation(camera->Object().Rotation());
+        sprite.Object().SetLocalScale(size);
+        return sprite;
+    };
+    for (Vec3 at : {Vec3{-5, 0, 1}, {5, 2, -2}}) { // the second one's light falls farther back
+        SpriteRenderer& pool = stand(at, "ui/spot", 6);
+        pool.Tint = Color::Hex(0xffe0a0, at.X < 0 ? 0.8f : 0.5f);
+        pool.Order = -1;
+        pool.Object().Add<Lamp>();
+    }
+    for (int i = 0; i < 24; ++i)
+        stand({-10.5f + 3.0f * float(i % 8), 0, -4 + 5.0f * float(i / 8)}, "world/tree", 0.6f)
+            .UseLook(Material::Look::World);
+    stand({5, 0, 9}, "world/tree", 2.5f).UseLook(Material::Look::World); // its crown is high above them
+    Compare();
+}
+
+// Three drops have fallen into it, one after the other.
+TEST_F(Painted, RingsRunThroughAllButWhatLiesInFront) {
+    for (int i = 0; i < 60; ++i)
+        Put({-7.2f + 1.6f * float(i % 10), -3.75f + 1.5f * float(i / 10)});
+    Put({3.2f, -2}).Layer = Layer::Front;
+    Camera::Effect& effect = camera->ScreenEffect;
+    effect.Shader = "ripple";
+    effect.Vectors["_Params1"] = {16 / 9.0f, 1, 0.8f, 0};
+    effect.Vectors["_Drop1"] = {0.4f, 0.7f, 0.5f, 0.6f};
+    effect.Vectors["_Drop2"] = {1.3f, 0.3f, 0.3f, 0.4f};
+    effect.Vectors["_Drop3"] = {1.6f, 0.9f, 0.2f, 0.3f};
+    effect.Vectors["_DropStrength"] = {1, 2, -1};
+    effect.Curve = {0.5f, 1, 0.2f, 0.8f, 0.5f};
+    Take(); // in the second picture they are still there
     Compare();
 }
 

@@ -55,6 +55,25 @@ struct Panes {
 
 }
 
+// Doors hide a scene until then.
+TEST_F(RealWindow, SaysWhenAllPicturesAreThere) {
+    Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
+    SpriteRenderer& sprite = Scenes::AddRoot<SpriteRenderer>("Picture");
+    sprite.Picture = Sprites::Get("piece/red");
+    sprite.Object().SetLocalScale(8);
+    Sprites::HideLoading(true);
+    EXPECT_FALSE(Sprites::AreLoaded());
+    for (int i = 0; i < 1000 && !Sprites::AreLoaded(); ++i)
+        Engine::Frame();
+    EXPECT_TRUE(Sprites::AreLoaded());
+    const Vec2 middle = Stages::WindowSize() * 0.5f;
+    std::uint8_t pixel[4] = {};
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glReadPixels(int(middle.X), int(middle.Y), 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+    EXPECT_GT(pixel[0], pixel[2]) << "red before a blue sky";
+    Sprites::HideLoading(false);
+}
+
 // Only what has changed is painted, over a picture that is one or more frames old. Nobody sees that.
 TEST_F(RealWindow, ShowsWhatIsThere) {
     Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
@@ -68,6 +87,14 @@ TEST_F(RealWindow, ShowsWhatIsThere) {
             Panes::Move(*panes.All[std::size_t(EngineRandom::Below(6))]);
         watch("frame " + std::to_string(i));
     }
+    // It runs through all but the last of them, and has come to rest.
+    panes.All.back()->Layer = Layer::Front;
+    Camera::Main()->ScreenEffect = {"ripple", {{"_Params1", {1, 1, 1}}}, {0.5f}};
+    watch("a ripple");
+    SDL_SetWindowSize(Shown, 1280, 700);
+    watch("in a lower window");
+    Camera::Main()->ScreenEffect = {};
+    watch("after it");
     SDL_SetWindowSize(Shown, 1000, 700);
     watch("another size");
     Panes::Move(*panes.All[0]);

@@ -1,11 +1,25 @@
 #include "tests/platform/RealWindow.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
+#include "base/Clock.h"
 #include "platform/Files.h"
 #include "platform/drawing/Window.h"
 
+#include <chrono>
+#include <dlfcn.h>
+#include <thread>
+#include <utility>
+
 // The graphics driver has leaks of its own.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+
+// A window on a screen that nobody has can't be minimised, so a test says that it is.
+static bool isMinimised = false;
+extern "C" Uint32 SDL_GetWindowFlags(SDL_Window* window) {
+    static const auto real =
+        reinterpret_cast<Uint32 (*)(SDL_Window*)>(dlsym(RTLD_NEXT, "SDL_GetWindowFlags"));
+    return real(window) | (isMinimised ? SDL_WINDOW_MINIMIZED : 0);
+}
 
 namespace ORVO {
 
@@ -42,13 +56,36 @@ TEST_F(RealWindow, TellsTheGame) {
     EXPECT_TRUE(Input::Held());
     EXPECT_EQ(Input::PointerPosition(), (Vec2{120, 700})) << "counted from the bottom";
     Push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
+    Engine::Frame();
+    for (int away : {1, -1}) { // some systems count it the other way round
+        SDL_Event wheel = {};
+        wheel.type = SDL_MOUSEWHEEL;
+        wheel.wheel.preciseY = float(away);
+        wheel.wheel.direction = away > 0 ? SDL_MOUSEWHEEL_NORMAL : SDL_MOUSEWHEEL_FLIPPED;
+        Push(wheel);
+        std::vector<float> apart; // two fingers that zoom in
+        for (int i = 0; i < 6; ++i) {
+            Engine::Frame();
+            if (const auto& touches = Input::Touches(); touches.size() == 2)
+                apart.push_back(Distance(touches[0].Position, touches[1].Position));
+        }
+        ASSERT_GT(apart.size(), 1u);
+        EXPECT_GT(apart.back(), apart.front()) << away;
+    }
+    SDL_Event right = Mouse(SDL_MOUSEBUTTONDOWN, 120, 20);
+    right.button.button = SDL_BUTTON_RIGHT;
+    Push(right);
     SDL_Event finger = {};
     finger.type = SDL_FINGERDOWN;
     finger.tfinger.fingerId = 77;
     finger.tfinger.x = finger.tfinger.y = 0.5f;
     Push(finger);
+    finger.tfinger.fingerId = 78;
+    Push(finger);
     Engine::Frame();
-    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_TRUE(Input::Held(MouseButton::Right));
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_EQ(Input::Touches()[1].Finger, 2);
     EXPECT_EQ(Input::Touches()[0].Finger, 1);
     EXPECT_EQ(Input::Touches()[0].Position, (Vec2{640, 360}));
 
@@ -73,7 +110,9 @@ TEST_F(RealWindow, TellsTheGame) {
     Engine::Frame();
     EXPECT_EQ(field.Shown->Text(), "Öか") << "it is still being put together";
     EXPECT_EQ(field.Text(), "Ö");
+    EXPECT_TRUE(SDL_IsTextInputActive());
     field.Unfocus();
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "a phone's keyboard goes away";
     for (auto [code, meant] : {std::pair{SDLK_b, ORVO::Key::B},
                                {SDLK_7, ORVO::Key::Digit7},
                                {SDLK_F3, ORVO::Key::F3},
@@ -85,6 +124,11 @@ TEST_F(RealWindow, TellsTheGame) {
         Engine::Frame();
         Engine::Frame();
         EXPECT_TRUE(isDown || Input::IsHeld(meant)) << code;
+        key.type = SDL_KEYUP;
+        Push(key);
+        Engine::Frame();
+        EXPECT_FALSE(Input::IsHeld(meant)) << code;
+        key.type = SDL_KEYDOWN;
     }
     Input::Copy("copied");
     EXPECT_EQ(Input::CopiedText(), "copied");
@@ -99,6 +143,68 @@ TEST_F(RealWindow, TellsTheGame) {
 
     Push(SDL_QUIT);
     EXPECT_FALSE(Engine::Frame());
+}
+
+// Along with what a finger does the system makes up a mouse that does the same, and the other way round.
+TEST_F(RealWindow, APressCountsOnce) {
+    Scenes::AddRoot<Camera>("Camera");
+    Button& button =
+        Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Image>("Button").Object().Add<Button>();
+    int clicks = 0;
+    button.Clicked.Add(button, [&] { ++clicks; });
+    for (bool byFinger : {true, false}) {
+        for (bool down : {true, false}) {
+            SDL_Event finger = {};
+            finger.type = down ? SDL_FINGERDOWN : SDL_FINGERUP;
+            finger.tfinger.touchId = byFinger ? 5 : SDL_MOUSE_TOUCHID;
+            finger.tfinger.x = finger.tfinger.y = 0.5f;
+            SDL_Event mouse = Mouse(down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP, 640, 360);
+            mouse.button.which = byFinger ? SDL_TOUCH_MOUSEID : 0;
+            Push(finger);
+            Push(mouse);
+            Engine::Frame();
+        }
+        Engine::Frame();
+        EXPECT_EQ(std::exchange(clicks, 0), 1) << (byFinger ? "finger" : "mouse");
+    }
+}
+
+TEST_F(RealWindow, KeepsItsPace) {
+    if (Clock::IsVirtual())
+        GTEST_SKIP() << "an earlier test has stopped the clock";
+    Engine::SetTargetFrameRate(50);
+    Engine::Frame();
+    const double from = Clock::SinceStart(), game = Time::Game();
+    float shortest = 1;
+    for (int i = 0; i < 10; ++i) {
+        Engine::Frame();
+        shortest = std::min(shortest, Time::UnscaledFrame());
+    }
+    const double passed = Clock::SinceStart() - from;
+    EXPECT_LT(shortest, 0.03f) << "however busy the machine is";
+    EXPECT_GT(passed, 0.17);
+    EXPECT_GT(Time::Game() - game, 0.17);
+    EXPECT_LT(Time::Game() - game, passed + 0.1);
+}
+
+// It may be the last that the game hears: whoever puts it away may switch off the computer.
+TEST_F(RealWindow, WaitsWhileItIsMinimised) {
+    struct Listener : Component {
+        std::string Heard;
+        void OnPause(bool paused) override { Heard += paused ? "paused, " : "back"; }
+    };
+    Listener& listener = Scenes::AddRoot<Listener>("Listener");
+    Engine::Waiting().Add(listener, [&] {
+        listener.Heard += "waits, ";
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        isMinimised = false;
+    });
+    Engine::Frame();
+    EXPECT_EQ(listener.Heard, "");
+    isMinimised = true;
+    Engine::Frame();
+    EXPECT_EQ(listener.Heard, "paused, waits, back");
+    EXPECT_LT(Time::UnscaledFrame(), 0.2f) << "meanwhile no time has passed";
 }
 
 TEST(WindowEvents, WithoutAScreenTheGameEnds) {

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <filesystem>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <sys/wait.h>
 #include <thread>
 
@@ -27,7 +28,6 @@ TEST_F(FilesTest, KeepsAndFindsWhatWasWritten) {
 
     Clock::Advance(100);
     EXPECT_NEAR(Files::AgeInSeconds("Levels/one"), 100, 0.1);
-    EXPECT_GT(Files::FreeMegabytes(), 0);
 
     Files::Delete("Levels/one");
     Files::Delete("Levels/one");
@@ -52,6 +52,31 @@ TEST_F(FilesTest, WhatCannotBeReadIsKeptBeside) {
     EXPECT_TRUE(Files::Exists("win.damaged/in the way"));
     mkfifo((Files::Folder() + "/pipe").c_str(), 0600);
     EXPECT_THROW(Files::Read("pipe"), Error); // rather than wait for somebody to write
+}
+
+// A later version has to find it, too.
+TEST_F(FilesTest, TheSavedGameLiesWhereTheSystemWantsIt) {
+    const EngineOptions options = Engine::Options();
+    EngineOptions unsaid = options;
+    unsaid.DataFolder.clear();
+    const std::string home = options.DataFolder;
+    for (const auto& [data, folder] : {std::pair{home + "/own", home + "/own/guest-house"},
+                                       {std::string(), home + "/.local/share/guest-house"}}) {
+        setenv("XDG_DATA_HOME", data.c_str(), 1);
+        setenv("HOME", home.c_str(), 1);
+        Engine::Open(unsaid);
+        EXPECT_EQ(Files::Folder(), folder);
+        EXPECT_TRUE(fs::is_directory(folder));
+    }
+    Engine::Open(options);
+}
+
+// Before a download a player is warned of a full disk.
+TEST_F(FilesTest, KnowsHowMuchMoreFits) {
+    struct statvfs disk;
+    ASSERT_EQ(statvfs(Files::Folder().c_str(), &disk), 0);
+    const double megabytes = double(disk.f_bavail) * double(disk.f_frsize) / 1e6;
+    EXPECT_NEAR(Files::FreeMegabytes(), megabytes, megabytes / 2) << "others write to it, too";
 }
 
 TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {

@@ -76,7 +76,10 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
 
 // Whether it is read at once or bit by bit, and was written for one side or both.
 TEST_F(AudioTest, ASoundIsHeardAsLongAndAsLoudAsItsFile) {
-    for (const char* name : {"board/swap", "level/goals", "ambience/rain"}) {
+    for (auto [name, pitch] : {std::pair{"board/swap", 1.0f},
+                               {"board/swap", 0.5f},
+                               {"level/goals", 1.0f},
+                               {"ambience/rain", 1.0f}}) {
         SoundFile file(Assets::Read(Format("sounds/{0}.ogg", name)));
         std::vector<std::int16_t> written;
         file.Read(written, file.Length());
@@ -86,8 +89,10 @@ TEST_F(AudioTest, ASoundIsHeardAsLongAndAsLoudAsItsFile) {
         Frames(3);
         SoundMixer::Get().TakeMixed();
         source->Play();
+        source->Pitch = pitch; // it may change on the way
         std::vector<float> heard;
-        for (double end = Clock::SinceStart() + source->Clip->Length + 1; Clock::SinceStart() < end;) {
+        for (double end = Clock::SinceStart() + source->Clip->Length / pitch + 1;
+             Clock::SinceStart() < end;) {
             Frames(1);
             for (float sample : SoundMixer::Get().TakeMixed())
                 heard.push_back(sample);
@@ -103,8 +108,9 @@ TEST_F(AudioTest, ASoundIsHeardAsLongAndAsLoudAsItsFile) {
                 sum += sample * sample / full / full;
             return std::sqrt(sum);
         };
-        EXPECT_NEAR(seconds(heard, 0.001), seconds(written, 33), 0.05) << name;
-        EXPECT_NEAR(strength(heard, 1) / strength(written, 32768), 1, 0.05) << name;
+        EXPECT_NEAR(seconds(heard, 0.001) * pitch, seconds(written, 33), 0.05) << name << " at " << pitch;
+        EXPECT_NEAR(strength(heard, 1) / strength(written, 32768) * std::sqrt(pitch), 1, 0.05)
+            << name << " at " << pitch;
     }
 }
 
@@ -149,9 +155,7 @@ TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     source->Play();
     double near = Level();
     listener.Object().SetPosition({5, 0, 0});
-    double farther = Level();
-    EXPECT_LT(farther, near - 3);
-    EXPECT_GT(farther, -80);
+    EXPECT_NEAR(Level(), near - 9, 3);
     listener.Object().SetPosition({11, 0, 0});
     EXPECT_LT(Level(), -100);
 }
