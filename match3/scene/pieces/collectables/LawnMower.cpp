@@ -53,6 +53,7 @@ Routine LawnMower::Drive() {
     spawning = host.LockedForSpawning.Take("lawn mower");
     input = host.AddInputLock("lawn mower");
     Point start = BlockInternal->CurrentTile->Location; // a bubble may have carried it there
+    BlockInternal->BlockState = BlockState::Matching;   // if one still does, it goes on without it
     if (CurrentTile) {
         RemoveWithIce(*CurrentTile->TileInternal, level);
         ForgetTile();

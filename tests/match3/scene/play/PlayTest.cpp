@@ -16,6 +16,7 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -177,6 +178,21 @@ TEST_F(PlayTest, AMowerThatIsGoneDoesNotDrive) {
     EXPECT_TRUE(Engine::RunUntil([] { return Game().Turn->IsPlayers() && !Game().IsAtWork(); }, 10));
     Engine::RunFor(1);
     EXPECT_TRUE(place.HasBlock());
+    ReportBoardDifferences();
+}
+
+// The last piece gets to it while its bubble rises, which then stays up there without it.
+TEST_F(PlayTest, AMowerDrivesOutOfARisingBubble) {
+    LevelView level = View(BesideAMove(". G / . B / . R / Lawn_Mower_Red_0_3_2_Right+Bubble W"));
+    level.Goals = {{GoalType::Green, 20}};
+    Play(level);
+    const BlockInternal& mower = *Game().Board().LawnMowers.front();
+    Game().UpdateGrid();
+    ASSERT_TRUE(Engine::RunUntil([&] { return mower.CurrentPathStep == 2; }, 5));
+    static_cast<LawnMower&>(*mower.Block).FloaterTargetReached();
+    EXPECT_TRUE(Engine::RunUntil([] { return Game().Board().LawnMowers.empty(); }, 5));
+    Engine::RunFor(1);
+    EXPECT_EQ(GetTilesWith(Game().Board().Grid, BlockType::LawnMower), TileList());
     ReportBoardDifferences();
 }
 
@@ -483,6 +499,7 @@ TEST_F(PlayTest, EachStartBoosterBringsItsOwn) {
             }
             Engine::RunFor(3);
             EXPECT_EQ(SweetsAndFireflies(Game().Board()), std::pair(sweets, fireflies));
+            EXPECT_FALSE(Game().Boosters->AreDue()) << "they would come again after the next move";
         }
     Player::Instance.boosterStates = {};
 }
