@@ -462,6 +462,21 @@ TEST_F(EditorTest, ADamagedLevelDoesntKeepAnybodyOut) {
     EXPECT_FALSE(IsDamaged(*Level("Level_7")));
 }
 
+// Say one of the playground that a tester has chosen in the menu.
+TEST_F(EditorTest, ATestThatCantBeginBringsTheLevelToTheTable) {
+    EnterEditor();
+    auto broken = std::make_shared<LevelViewEditor>(*Level("Level_8"));
+    broken->definition.Streams = {{{{4, 4}}}}; // on dry land
+    Player::Instance.SetEditorLevel(broken, Match3::DifficultyLevel::Medium);
+    Scenes::Load("Match3");
+    Engine::RunFor(1);
+    ExpectedErrors = 1;
+    ASSERT_EQ(Scenes::ActiveName(), "Editor");
+    EXPECT_NE(Message().find("cannot be played: Cell (4, 4)"), std::string::npos) << Message();
+    EXPECT_EQ(Editor::Table.LevelName, "Level_8");
+    EXPECT_TRUE(Design().Used()) << "it can be mended";
+}
+
 // A commit shows what was worked on, and nothing else.
 TEST_F(EditorTest, WhatWasNotChangedIsSavedAsItWas) {
     EnterEditor();
@@ -570,6 +585,16 @@ TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
     EXPECT_TRUE(EditorSession::Instance.Catalog.IsLoaded());
     Tap("Load");
     EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog"));
+}
+
+TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
+    EnterEditor();
+    LevelFolder(folder / "levels").SetOrder({"Level_2", "Level_1"});
+    Tap("Log out");
+    Tap("Yes");
+    EXPECT_FALSE(EditorSession::Instance.LoggedIn);
+    LogIn("designer", password);
+    EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping, (std::vector<std::string>{"Level_2", "Level_1"}));
 }
 
 TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
@@ -977,9 +1002,25 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Show("a long lesson");
     Drag({2, 5}, {2, 5});
     EXPECT_FALSE(step.Match) << "it has lost an end";
+    Tap("Create Match");
+    Drag({2, 3}, {2, 3});
+    Tap("Create Match");
+    EXPECT_NE(Message().find("needs two cells"), std::string::npos) << Message();
+    Tap("Close");
+    auto names = [] {
+        std::string all;
+        for (const auto& each : Design().Settings.Tutorial->Steps)
+            all += each.Name + " ";
+        return all;
+    };
     Tap("Add step");
     Tap("Down");
-    EXPECT_EQ(Design().Settings.Tutorial->Steps.at(1).Name, "First");
+    Write("Step", "Second"); // the fields follow their step
+    EXPECT_EQ(names(), "Second First ");
+    Tap("Add step");
+    Tap("x");
+    Write("Step", "Third");
+    EXPECT_EQ(names(), "First Third ");
     Tap("x");
     Tap("x");
     EXPECT_FALSE(Design().Settings.Tutorial) << "a lesson without steps is none";

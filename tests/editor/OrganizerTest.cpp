@@ -148,7 +148,37 @@ TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
     EXPECT_TRUE(Input::Tap(card));
     Frames(2);
     EXPECT_EQ(places.Chosen(), -1);
+    for (const char* missing : {"Choose the place", "Give the level a name"}) {
+        EXPECT_TRUE(Input::Tap(*dialog.Object().FindBelow("Save")));
+        Frames(2);
+        EXPECT_NE(Message().find(missing), std::string::npos) << Message();
+        Input::PressKey(Key::Escape);
+        Frames(2);
+        dialog.Object().GetInChildren<TextField>()->Set("");
+    }
     EXPECT_EQ(Mapping(), before);
+}
+
+TEST_F(OrganizerTest, EachCommandOfAPlaceDoesItsOwn) {
+    EnterWith(3);
+    Tap("Organizer");
+    organizer = Scenes::First<LevelOrganizer>();
+    auto after = [this](int place, const char* command) {
+        PressRight(place);
+        Tap(command);
+        return Join(Mapping(), " ");
+    };
+    EXPECT_EQ(after(1, "Add before"), "Level_1 Empty Level_2 Level_3");
+    EXPECT_EQ(after(2, "Add after"), "Level_1 Empty Level_2 Empty Level_3");
+    EXPECT_EQ(after(1, "Remove"), "Level_1 Level_2 Empty Level_3");
+    EXPECT_EQ(after(1, "Remove"), "Level_1 Empty Empty Level_3");
+    after(2, "Replace");
+    Input::Type("2");
+    Frames(3);
+    Tap("Continue");
+    EXPECT_EQ(Join(Mapping(), " "), "Level_1 Empty Level_2 Level_3");
+    Tap("Add");
+    EXPECT_EQ(Join(Mapping(), " "), "Level_1 Empty Level_2 Level_3 Empty");
 }
 
 TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {

@@ -45,6 +45,24 @@ TEST(LiveBoard, WhatIsHitOnItsWayDownDoesNotComeBack) {
     EXPECT_FALSE(board.At(0, 0).HasBlock(true));
 }
 
+// The board has changed under them: each goes on to the tile that it belongs to.
+TEST(LiveBoard, WhatWasStoppedBetweenTwoTilesGoesOn) {
+    TestBoard board("R+Bubble G", PlayType::Visual);
+    FakeScene scene(board);
+    UpdateGrid(board);
+    EXPECT_EQ(scene.Dropping.Count(), 0) << "they are where they should be";
+    static_cast<FakeScene::Bubble*>(board.At(0, 0).GetBubble()->Bubble)->On = nullptr;
+    scene.BlockAt(1, 0).On = nullptr;
+    UpdateGrid(board);
+    BlockInternal *inside = board.At(0, 0).GetBlock(), *outside = board.At(1, 0).GetBlock();
+    ASSERT_EQ(scene.Dropping.RaisedBubbles.size(), 1u);
+    EXPECT_EQ(scene.Dropping.RaisedBubbles[0].Block, inside);
+    EXPECT_EQ(scene.Dropping.DroppedBlocks, std::vector{outside});
+    EXPECT_EQ(scene.Dropping.RaisedBubbles[0].Bubble->Path, TileList{&board.At(0, 0)});
+    EXPECT_EQ(inside->Path, TileList{&board.At(0, 0)});
+    EXPECT_EQ(outside->Path, TileList{&board.At(1, 0)});
+}
+
 TEST(LiveBoard, AKeyOnItsWayToTheLockIsEnough) {
     for (int flying : {0, 1}) {
         LevelView view = View("Entry Lock_1_0");

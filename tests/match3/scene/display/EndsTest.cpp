@@ -1,13 +1,17 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
 
+#include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/scene/display/bars/Match3UIPowerUp.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/DontGiveUpNowDialog.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/MoveAdvice.h"
+#include "match3/scene/play/Tools.h"
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Input.h"
@@ -98,6 +102,46 @@ TEST_F(EndsTest, ALevelThatEndsClosesWhatLiesAboveIt) {
             EXPECT_EQ(NavigationManager::Count(), *c.open ? 1 : 0);
         }
     }
+}
+
+TEST_F(EndsTest, ALevelThatCantBePlayedLeadsHome) {
+    LevelView broken = EasyLevel();
+    broken.Streams = {{{{1, 1}}}}; // on dry land
+    Begin(30, broken);
+    OpenStartDialog();
+    ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+    Engine::RunFor(1);
+    ReachWorld();
+    Engine::RunFor(2);
+    ExpectedErrors = 1;
+    EXPECT_EQ(Open(), "GenericErrorDialog");
+    EXPECT_FALSE(IsInputBlocked());
+    EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON"));
+}
+
+// It would be gone for nothing.
+TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
+    Begin(30);
+    StartLevel();
+    Engine::RunFor(1);
+    Player::Instance.PowerAmount = {3, 3, 3};
+    auto isTaken = [] {
+        Display().PowerUpsGUI->Buttons[0]->OnPowerClick();
+        const bool taken = Level().Tools->SelectedPowerup != Tools::None;
+        Level().Tools->SelectPowerUp(Tools::None);
+        return taken;
+    };
+    const int moves = Level().MovesLeft();
+    Level().Level->AmountOfMoves.ReduceValues(moves);
+    EXPECT_FALSE(isTaken()) << "the last move plays out";
+    Level().Level->AmountOfMoves.AddRealAndDisplay(moves);
+    Level().Visit->Leaving = LevelVisit::Offered;
+    EXPECT_FALSE(isTaken()) << "more moves are offered";
+    Level().Visit->Leaving = LevelVisit::PlaysOn;
+    Level().Board().Attempt->AllGoalsCompleted = true;
+    EXPECT_FALSE(isTaken()) << "it is won";
+    Level().Board().Attempt->AllGoalsCompleted = false;
+    EXPECT_TRUE(isTaken());
 }
 
 // Interrupted, it comes again; answered, never.

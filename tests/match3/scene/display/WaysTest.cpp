@@ -766,11 +766,13 @@ TEST_F(WaysTest, TheBoardStaysHiddenAfterAWinWhenThePhoneTurns) {
 TEST_F(WaysTest, WhoeverTriesTheGameGetsOnInAnyWindow) {
     Begin(30);
     EngineOptions options = Engine::Options();
-    options.Width = 1024;
-    options.Height = 768;
+    options.Width = 540;
+    options.Height = 960;
     Stages::OpenWindow(options);
     StartLevel();
     Display().OfferMoves();
     Engine::RunFor(2);
     EXPECT_TRUE(AutoPlayer::TapButton("Close"));
+    Level().Visit->WinLevel();
+    EXPECT_TRUE(TapWhenThere("LEVEL/WON/CONTINUE"));
 }
