@@ -504,12 +504,16 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
     Engine::RunFor(5);
     EXPECT_TRUE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "also while the ladder is open";
     ladder.CloseDialog();
-    for (int time : {1, 2}) {
+    for (bool byBackKey : {false, true}) {
         State().LastSeasonUnclaimedRewards = {{ResourceType::Currency, "CN", 100}};
         EXPECT_TRUE(Dialogs::Open<UnclaimedSeasonRewardsDialog>());
         Engine::RunFor(1);
-        EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT")) << time;
+        if (byBackKey)
+            Input::PressKey(Key::Escape);
+        else
+            EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
         Engine::RunFor(3);
+        EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty()) << byBackKey;
     }
     for (auto [seen, opens] : {std::pair(last - 1, true), {last, false}}) { // the last star is told, too
         Player::GetLocalSaveData().LastSeenStarPassProgress = seen;
