@@ -233,6 +233,14 @@ TEST(Match, TheNewBoosterComesWhereTheBlockWasMovedTo) {
         EXPECT_EQ(Make(c.Before, c.From, c.To), Same(c.After)) << c.Name;
 }
 
+// A line that something else has completed: its booster can come where a piece was held.
+TEST(Match, EverythingMakesWayForABooster) {
+    TestBoard board("R R+Chain_2 R R");
+    ScoreMove move(nullptr, nullptr, GetAllMatchesInGrid(board), board.Level);
+    ExecuteMove(move, false);
+    EXPECT_EQ(Show(*board.Level), ". Booster_1 . .");
+}
+
 TEST(Match, HintsShowTheBestPart) {
     TestBoard board("R R G / Booster_1 G B");
     ScoreMove move = *Move(board, {0, 0}, {0, 1});

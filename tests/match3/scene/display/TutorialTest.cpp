@@ -4,6 +4,7 @@
 
 #include "kit/Kit.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "match3/model/BoardQueries.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
@@ -426,6 +427,20 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     Level().Tools->UseShuffleCatalogItem();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins - next);
     EXPECT_GT(Display().ShuffleSkillButton->Price, next) << "each costs more";
+}
+
+TEST_F(TutorialTest, WhoHasNothingElseLeftIsRemindedOfTheDoubleTap) {
+    LevelView board = View("Booster_2 _ G B P / _ _ B P W");
+    board.Id = "only a sweet";
+    board.AmountOfMoves = 9;
+    board.Goals = {{GoalType::Green, 60}};
+    Play(14, &board);
+    ASSERT_TRUE(Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 10));
+    EXPECT_EQ(Bubble(), "TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER2");
+    Engine::RunFor(1);
+    Tutorials().PlayAlong();
+    EXPECT_TRUE(Engine::RunUntil(
+        [] { return GetTilesWith(Level().Board().Grid, BlockType::Booster).empty(); }, 3));
 }
 
 // Whoever goes on in the middle of another order has had other lessons than its levels say.
