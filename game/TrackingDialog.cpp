@@ -1,4 +1,4 @@
-#include "kit/dialogs/TrackingDialog.h"
+#include "game/TrackingDialog.h"
 
 #include "kit/Kit.h"
 #include "platform/Animator.h"
