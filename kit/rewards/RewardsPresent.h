@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/Curve.h"
 #include "platform/SceneObject.h"
 #include "player/Resource.h"
 
@@ -18,10 +17,6 @@ public:
     Ref<ORVO::Animator> Animator;   // may be absent
     const Template* Look = nullptr; // what it is a copy of: another copy does the flying
     bool HasPreFlyAnimation = false;
-    float FlyTime = 0.8f;
-    Curve CurvePosX = Curve::EaseInOut();
-    Curve CurvePosYUp = Curve::Through({{0, 0}, {0.7f, 1.12f}, {1, 1}});
-    Curve CurvePosYDown = Curve::Through({{0, 0}, {0.25f, -0.12f}, {1, 1}});
 
     Resources Rewards; // they are the player's already: opening it only shows them
     bool Opened = false;

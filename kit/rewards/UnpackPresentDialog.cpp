@@ -23,6 +23,16 @@ constexpr float ItemsHeight = 120, BelowTitle = 92;
 constexpr float PresentScale = 1.4f, PresentHeight = -256; // it stands on the ground, as wide as a hand
 constexpr float Dimmed = 0.72f;
 
+// To the middle of the screen. What comes from below overshoots, what comes from above rises a little first.
+constexpr double FlyTime = 0.8;
+Curve Rising(float most) { return Curve::Through({{0, 0}, {0.7f, most}, {1, 1}}); }
+Curve Sinking(float least) { return Curve::Through({{0, 0}, {0.25f, least}, {1, 1}}); }
+
+void PlayUnpacking() {
+    AudioManager::Rewind("rewards/present-open");
+    AudioManager::Play("rewards/present-open");
+}
+
 }
 
 UnpackPresentDialog::Shown& UnpackPresentDialog::Show(std::size_t index) {
@@ -93,21 +103,18 @@ void UnpackPresentDialog::OpenForRewardPresent(RewardsPresent& present, const Re
     if (clone.Animator)
         clone.Animator->SetTrigger("Fly");
 
-    const double time = clone.FlyTime;
     const bool above = Object().WorldToLocal(place).Y > 0;
-    AudioManager::Play(PresentFlyingAudio);
+    AudioManager::Play("rewards/present-fly");
     running = Sequence(*this);
-    running.Append(MoveLocalXTo(object, 0, time).With(clone.CurvePosX))
-        .Join(MoveLocalYTo(object, -300, time).With(above ? clone.CurvePosYDown : clone.CurvePosYUp))
-        .Join(ScaleTo(object, 1, time))
-        .Join(RotateTo(object, {}, time))
+    running.Append(MoveLocalXTo(object, 0, FlyTime).With(Curve::EaseInOut()))
+        .Join(MoveLocalYTo(object, -300, FlyTime).With(above ? Sinking(-0.12f) : Rising(1.12f)))
+        .Join(ScaleTo(object, 1, FlyTime))
+        .Join(RotateTo(object, {}, FlyTime))
         .Call([this] { OpenRewardPresent(); });
 }
 
 void UnpackPresentDialog::OpenRewardPresent() {
-    if (PresentUnpackAudio)
-        PresentUnpackAudio->ResetList();
-    AudioManager::Play(PresentUnpackAudio);
+    PlayUnpacking();
     if (presentClone && presentClone->Animator)
         presentClone->Animator->SetTrigger("Open"); // its clip calls `CreateItems`
     else
@@ -133,7 +140,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
     object.SetPosition(place);
     object.SetRotation(rotation);
     object.SetLocalScale(scale);
-    AudioManager::Play(PresentFlyingAudio);
+    AudioManager::Play("rewards/present-fly");
 
     const float x = rect.AnchoredPosition().X, y = rect.AnchoredPosition().Y;
     const double fall = (y + 100 + 340) * 0.002 * 0.7;
@@ -151,9 +158,7 @@ void UnpackPresentDialog::OpenForPresentImage(Image& present, const Resources& n
         .Append(ScaleYTo(object, end, 0.3).With(Ease::InCubic))
         .Join(AnchorYTo(rect, -340, 0.3).With(Ease::InCubic))
         .Call([this] {
-            if (PresentUnpackAudio)
-                PresentUnpackAudio->ResetList();
-            AudioManager::Play(PresentUnpackAudio);
+            PlayUnpacking();
             CreateItems();
             After(*PresentImage, 0.5, [this] { ScaleTo(PresentImage->Object(), 0, 0.3); });
         });
@@ -178,9 +183,9 @@ void UnpackPresentDialog::OpenForResource(ResourceItemUI& source, const std::str
     UiRect& rect = *object.Rect();
     const bool above = rect.AnchoredPosition().Y > 0;
     running = Sequence(*this);
-    running.Append(AnchorXTo(rect, 0, 0.8).With(CurveItemPosX))
-        .Join(AnchorYTo(rect, 0, 0.8).With(above ? CurveItemPosYDown : CurveItemPosYUp))
-        .Join(ScaleTo(object, 1, 0.8))
+    running.Append(AnchorXTo(rect, 0, FlyTime).With(Curve::EaseInOut()))
+        .Join(AnchorYTo(rect, 0, FlyTime).With(above ? Sinking(-0.1f) : Rising(1.1f)))
+        .Join(ScaleTo(object, 1, FlyTime))
         .Call([this, text = one.Item->ResourceText, name = one.Name] {
             text->Object().SetActive(!text->Text().empty());
             name->SetText(ResourceItemUI::GetResourceName(rewards[0]));
@@ -195,6 +200,8 @@ void UnpackPresentDialog::CreateItems() {
     const int count = int(rewards.size());
     MakeRoom(ItemScale);
     const float below = -250 / Items->LocalScale().X;
+    const Curve aside = Curve::Through({{0, 0}, {0.5f, 0.85f}, {1, 1}}),
+                upAndDown = Curve::Through({{0, 0}, {0.45f, 1.5f}, {0.75f, 0.92f}, {1, 1}});
     running = Sequence(*this);
     for (int i = 0; i < count; ++i) {
         SceneObject& object = Show(std::size_t(i)).Item->Object();
@@ -204,8 +211,8 @@ void UnpackPresentDialog::CreateItems() {
         const float x = (float(i) - float(count - 1) / 2) * ItemDistance;
         const double start = (count - i) * 0.05; // the last one comes first
         running.Insert(start, ScaleTo(object, ItemScale, 0.2))
-            .Insert(start, AnchorXTo(rect, x, 0.8).With(CurvePresentItemX))
-            .Insert(start, AnchorYTo(rect, 0, 1).With(CurvePresentItemY));
+            .Insert(start, AnchorXTo(rect, x, 0.8).With(aside))
+            .Insert(start, AnchorYTo(rect, 0, 1).With(upAndDown));
     }
     running.InsertCall(count * 0.05 + 1, [this] { OnAnimationCompleted(); });
     if (isLarge && presentClone)
@@ -319,8 +326,6 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
     dialog.TitleCurved = curved;
 
     dialog.TapToContinue = UI::TapHint(object, UI::Bottom(0, HintHidden));
-    dialog.PresentFlyingAudio = AudioAsset::Get("rewards/present-fly");
-    dialog.PresentUnpackAudio = AudioAsset::Get("rewards/present-open");
     return dialog;
 }
 

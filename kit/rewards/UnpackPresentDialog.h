@@ -1,7 +1,6 @@
 #pragma once
 
 #include "kit/dialogs/Dialog.h"
-#include "platform/Curve.h"
 #include "platform/Signal.h"
 #include "platform/Tween.h"
 #include "player/Resource.h"
@@ -29,13 +28,6 @@ public:
     int MaxFloaters = 1;      // of each currency
     Ref<SceneObject> Company; // shows behind a large occasion
     Signal<> GaveWay;         // then the present has gone, and somebody can stand in its place
-    AudioAsset* PresentFlyingAudio = nullptr;
-    AudioAsset* PresentUnpackAudio = nullptr;
-    Curve CurveItemPosX = Curve::EaseInOut();
-    Curve CurveItemPosYUp = Curve::Through({{0, 0}, {0.7f, 1.1f}, {1, 1}});
-    Curve CurveItemPosYDown = Curve::Through({{0, 0}, {0.25f, -0.1f}, {1, 1}});
-    Curve CurvePresentItemX = Curve::Through({{0, 0}, {0.5f, 0.85f}, {1, 1}});
-    Curve CurvePresentItemY = Curve::Through({{0, 0}, {0.45f, 1.5f}, {0.75f, 0.92f}, {1, 1}});
 
     using Callback = std::function<void()>;
     // On a large occasion the scene stays bright.
