@@ -1,5 +1,6 @@
 #include "kit/currency/Floaters.h"
 
+#include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
@@ -176,6 +177,12 @@ void FloaterGuidingMissile::OnTarget() {
     if (OnTargetReached)
         OnTargetReached(*this);
     After(*this, DestroyDelay, [this] { Kill(); });
+}
+
+FloaterManager& FloaterManager::Build(SceneObject& parent, const char* name, const Template& floater) {
+    auto& pool = UI::Fill(parent, name).Add<FloaterManager>();
+    pool.FloaterTemplate = &floater;
+    return pool;
 }
 
 FloaterBase& FloaterManager::GetUnusedFloater() {

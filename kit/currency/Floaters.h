@@ -21,7 +21,7 @@ public:
     std::function<void(FloaterBase&)> OnKill; // set by its pool
     float Value = 0;
 
-    virtual void Kill();
+    void Kill();
 };
 
 enum class CurrencyType { Coin, Diamond, Life };
@@ -59,8 +59,8 @@ public:
     float DestroyDelay = 2;
 
     // Takes place, turn and size of one object and ends with those of the other.
-    virtual void FlyFromTo(const SceneObject& from, const SceneObject& to);
-    virtual void FlyFromTo(Vec3 from, Vec3 to, float flyTime);
+    void FlyFromTo(const SceneObject& from, const SceneObject& to);
+    void FlyFromTo(Vec3 from, Vec3 to, float flyTime);
 
 protected:
     void PlaceOnTransform(const SceneObject& from);
@@ -103,6 +103,8 @@ private:
 // A pool of floaters: the first is made when it is needed, and none is ever thrown away.
 class FloaterManager : public Component {
 public:
+    static FloaterManager& Build(SceneObject& parent, const char* name, const Template& floater);
+
     const Template* FloaterTemplate = nullptr;
     FloaterBase& GetUnusedFloater();
 

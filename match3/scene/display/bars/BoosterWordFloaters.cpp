@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <numeric>
 
 namespace ORVO::Match3 {
@@ -42,9 +43,8 @@ protected:
 
 // Pops up, can be read, and rises as it fades.
 const Template& WordTemplate(const char* term, const char* look, float letters) {
-    static std::vector<std::unique_ptr<Template>> words;
-    words.push_back(std::make_unique<Template>(Format("word {0}", term), [term, look,
-                                                                          letters](SceneObject& root) {
+    static std::map<std::string, Template> words;
+    auto build = [term, look, letters](SceneObject& root) {
         root.Add<UiRect>().Centre({0, 0}, {900, 160});
         root.Add<WordFloater>();
         Label& word = UI::BrightText(root, term, {0, 0}, {900, 160}, letters);
@@ -63,14 +63,12 @@ const Template& WordTemplate(const char* term, const char* look, float letters) 
                 .State("Leave", Clip("word/leave", 0.1f).Fade("Word", {{0, 1}, {0.1f, 0}}).At(0.1f, "Kill"))
                 .OnAny("Leave", "Leave"));
         root.SetActive(false);
-    }));
-    return *words.back();
+    };
+    return words.try_emplace(term, Format("word {0}", term), build).first->second;
 }
 
 Ref<FloaterManager> MakePool(SceneObject& parent, const char* term, const char* look, float letters) {
-    auto& pool = UI::Fill(parent, *term ? term : "Chain").Add<FloaterManager>();
-    pool.FloaterTemplate = &WordTemplate(term, look, letters);
-    return pool;
+    return FloaterManager::Build(parent, *term ? term : "Chain", WordTemplate(term, look, letters));
 }
 
 bool StillStands(const Booster& booster) {

@@ -79,12 +79,6 @@ const Template& ChargeFloater() {
     return floater;
 }
 
-Ref<FloaterManager> MakePool(SceneObject& parent, const char* name, const Template& floater) {
-    auto& pool = UI::Fill(parent, name).Add<FloaterManager>();
-    pool.FloaterTemplate = &floater;
-    return pool;
-}
-
 }
 
 Match3UI& Match3UI::Build(SceneObject& canvas) {
@@ -101,11 +95,11 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     display.ShuffleSkillButton = ShuffleSkillButton::Build(skills);
     display.MenuButtons = MenuButtons::Build(edges);
 
-    display.GoalFloaterManager = MakePool(root, "GoalFloaters", PictureFloater());
-    display.CoinFloaterManager = MakePool(root, "CoinFloaters", PictureFloater());
-    display.LawnMowerFloaterManager = MakePool(root, "LawnMowerFloaters", PictureFloater());
-    display.TableClothFloaterManager = MakePool(root, "TableClothFloaters", PictureFloater());
-    display.ColorBoosterFloaterManager = MakePool(root, "ColorBoosterFloaters", ChargeFloater());
+    display.GoalFloaterManager = FloaterManager::Build(root, "GoalFloaters", PictureFloater());
+    display.CoinFloaterManager = FloaterManager::Build(root, "CoinFloaters", PictureFloater());
+    display.LawnMowerFloaterManager = FloaterManager::Build(root, "LawnMowerFloaters", PictureFloater());
+    display.TableClothFloaterManager = FloaterManager::Build(root, "TableClothFloaters", PictureFloater());
+    display.ColorBoosterFloaterManager = FloaterManager::Build(root, "ColorBoosterFloaters", ChargeFloater());
 
     display.WordFloaters = BoosterWordFloaters::Build(root);
     display.LeaderboardScore = LeaderboardScoreEffect::Build(root);
