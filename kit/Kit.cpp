@@ -127,9 +127,6 @@ Image& Slot(SceneObject& parent, const char* icon, Place place, float size) {
     return item;
 }
 
-Image& Badge(SceneObject& parent, Place place) {
-    Image& badge = Picture(parent, "ui/badge-new", place, {76, 76});
-    return badge;
-}
+Image& Badge(SceneObject& parent, Place place) { return Picture(parent, "ui/badge-new", place, {76, 76}); }
 
 }

@@ -5,16 +5,14 @@
 namespace ORVO {
 
 class Animator;
-struct AudioAsset;
 
 // The doors that close over the whole screen while the scene behind them changes.
 class LoadingDoors : public Component {
 public:
+    static LoadingDoors& Build(SceneObject& canvas);
+
     Ref<Animator> DoorAnimator;
     Ref<SceneObject> AwaitsAnswer; // there while nobody has asked them to open; may be absent
-    AudioAsset* OpenAudio = nullptr;
-    AudioAsset* CloseAudio = nullptr;
-    AudioAsset* BlinkAudio = nullptr;
 
     void Open(); // as soon as the scene behind them can be seen
     void Close();

@@ -10,13 +10,13 @@ namespace ORVO::StringUtils {
 namespace {
 
 std::string timeUnitDay = "{0}d", timeUnitHour = "{0}h", timeUnitMinute = "{0}m", timeUnitSecond = "{0}s";
-std::string numberSeperator = ".", decimalSeparator = ",";
+std::string numberSeparator = ".", decimalSeparator = ",";
 
 std::string Grouped(std::string digits) {
     std::size_t first = digits.starts_with('-') ? 1 : 0;
     for (std::size_t at = digits.size(); at > first + 3;) {
         at -= 3;
-        digits.insert(at, numberSeperator);
+        digits.insert(at, numberSeparator);
     }
     return digits;
 }
@@ -29,7 +29,7 @@ void InitializeTerms() {
              {timeUnitHour, "MISC/TIME_UNIT_HOUR"},
              {timeUnitMinute, "MISC/TIME_UNIT_MINUTE"},
              {timeUnitSecond, "MISC/TIME_UNIT_SECOND"},
-             {numberSeperator, "MISC/NUMBER_SEPARATOR"},
+             {numberSeparator, "MISC/NUMBER_SEPARATOR"},
              {decimalSeparator, "MISC/DECIMAL_SEPARATOR"},
          })
         if (Localisation::Has(term))

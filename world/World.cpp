@@ -54,7 +54,7 @@ const std::shared_ptr<const Material>& World::Material() {
 
 void World::OnCreate() {
     Instance = this;
-    CurrencyUI::Instance->DiamondsBar->SetActive(true);
+    CurrencyUI::Instance->Diamonds.Bar->SetActive(true);
     Player::RepairRewarded.Add(*this, &World::OnRepairRewarded);
 }
 

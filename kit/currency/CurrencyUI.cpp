@@ -34,7 +34,7 @@ void CurrencyUI::OnCreate() {
     Instance = this;
     Object().Add<CanvasGroup>();
     Hide(false);
-    diamondsBarOriginalPosition = DiamondsBar->Rect()->AnchoredPosition();
+    diamondsBarOriginalPosition = Diamonds.Bar->Rect()->AnchoredPosition();
     Dialogs::Covered.Add(*this, [this](bool covered) {
         if (covered)
             landsUntil = 0;
@@ -50,7 +50,7 @@ void CurrencyUI::Show(bool animated, bool endOfLevel) {
         Vec2 window = Stages::WindowSize();
         diamonds.X = window.X / window.Y >= 1.7777778f ? -275.f : -260.f;
     }
-    DiamondsBar->Rect()->SetAnchoredPosition(diamonds);
+    Diamonds.Bar->Rect()->SetAnchoredPosition(diamonds);
     Slide(animated);
 }
 
@@ -75,7 +75,7 @@ void CurrencyUI::Slide(bool animated) {
         Object().Rect()->SetAnchoredPosition({0, y});
 }
 
-void CurrencyUI::ShowWorldElements() { LivesBar->SetActive(true); }
+void CurrencyUI::ShowWorldElements() { Lives.Bar->SetActive(true); }
 
 // It has brought them, and a tap is meant for it.
 static bool IsPresentOpen() {
@@ -94,8 +94,8 @@ void CurrencyUI::OnUpdate() {
     if (inView != (showing || brought.Busy()))
         Slide(true);
     ShowLives();
-    CoinsAmountText->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
-    DiamondAmountText->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));
+    Coins.Amount->SetText(StringUtils::GetNumberString(Player::Instance.Coins.GetDisplayValue()));
+    Diamonds.Amount->SetText(ToText(Player::Instance.Diamonds.GetDisplayValue()));
     ShowIf(AddDiamondsPlus, bool(RewardHome::Instance));
 }
 
@@ -107,13 +107,13 @@ void CurrencyUI::ShowLives() {
     bool full = !unlimited && player.LivesAreFull();
 
     ShowIf(UnlimitedLives, unlimited);
-    ShowIf(LivesAmountText, !unlimited);
+    ShowIf(Lives.Amount, !unlimited);
     ShowIf(LivesFullText, full);
     ShowIf(LivesTimerText, !full);
     if (unlimited)
         LivesTimerText->SetText(StringUtils::MilisecondsToTimeString(unlimitedUntil - now, 2));
     else {
-        LivesAmountText->SetText(ToText(player.GetDisplayLives()));
+        Lives.Amount->SetText(ToText(player.GetDisplayLives()));
         if (!full)
             LivesTimerText->SetText(StringUtils::MilisecondsToTimeString(player.TimeTillNextLife(), 2));
     }
@@ -137,13 +137,11 @@ void CurrencyUI::OnAddDiamondsClick() {
         RewardHome::Instance->GetDiamonds();
 }
 
-Image& CurrencyUI::Icon(CurrencyType type) const {
-    return type == CurrencyType::Life      ? *LifeImage
-           : type == CurrencyType::Diamond ? *DiamondImage
-                                           : *CoinImage;
+const CurrencyUI::Counter& CurrencyUI::Of(CurrencyType type) const {
+    return type == CurrencyType::Life ? Lives : type == CurrencyType::Diamond ? Diamonds : Coins;
 }
 
-Vec3 CurrencyUI::GetCurrencyPosition(CurrencyType type) const { return Icon(type).Object().Position(); }
+Vec3 CurrencyUI::GetCurrencyPosition(CurrencyType type) const { return Of(type).Icon->Object().Position(); }
 
 void CurrencyUI::CreateFloatersToCurrency(const Resource& resource, int valuePerFloater, Vec3 from,
                                           float flyTime, int maxFloaters) {
@@ -177,9 +175,7 @@ void CurrencyUI::CreateFloaters(CurrencyType type, int totalValue, int valuePerF
                                 float flyTime, int maxFloaters, bool toBar, const Sprite* customIcon) {
     if (totalValue / valuePerFloater > maxFloaters)
         valuePerFloater = (totalValue + maxFloaters - 1) / maxFloaters;
-    FloaterManager& pool = type == CurrencyType::Life      ? *LifeFloaters
-                           : type == CurrencyType::Diamond ? *DiamondFloaters
-                                                           : *CoinFloaters;
+    FloaterManager& pool = *Of(type).Floaters;
     Sequence stream(*this);
     const int count = (totalValue + valuePerFloater - 1) / valuePerFloater;
     for (int i = 0; i < count; ++i) {
@@ -221,17 +217,20 @@ void CurrencyUI::OnFloaterLanded(const CurrencyFloater& floater) {
         player.Diamonds.AddDisplay(value);
     else
         player.Lives.AddDisplay(value);
-    FlashImage(Icon(floater.Type));
-    Label& number = floater.Type == CurrencyType::Life      ? *LivesAmountText
-                    : floater.Type == CurrencyType::Diamond ? *DiamondAmountText
-                                                            : *CoinsAmountText;
-    number.Object().SetLocalScale(1.25f);
-    ScaleTo(number.Object(), 1, 0.15).With(Ease::OutSine);
-    const Ref<ParticleSystem>& burst = floater.Type == CurrencyType::Life      ? LivesParticle
-                                       : floater.Type == CurrencyType::Diamond ? DiamondParticle
-                                                                               : CoinParticle;
-    if (burst)
-        burst->Play();
+    SceneObject& number = Of(floater.Type).Amount->Object();
+    number.SetLocalScale(1.25f);
+    ScaleTo(number, 1, 0.15).With(Ease::OutSine);
+    Flash(floater.Type);
+}
+
+void CurrencyUI::Flash(CurrencyType type) {
+    Image& icon = *Of(type).Icon;
+    Sequence(icon)
+        .Append(ScaleTo(icon.Object(), 1.3f, 0.1).With(Ease::InSine))
+        .Join(MaterialTo(icon, "_FlashAmount", 0.4f, 0.1))
+        .Append(ScaleTo(icon.Object(), 1, 0.1).With(Ease::OutSine))
+        .Join(MaterialTo(icon, "_FlashAmount", 0, 0.1));
+    Of(type).Burst->Play();
 }
 
 void CurrencyUI::SendItem(const Sprite* sprite, Vec3 from, SceneObject& to, float flyTime,
@@ -261,14 +260,6 @@ void CurrencyUI::CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float fly
     if (RewardHome::Instance)
         SendItem(sprite, from, RewardHome::Instance->UpgradeTarget(), flyTime,
                  [](SceneObject& book) { book.Get<Animator>()->SetTrigger("New"); });
-}
-
-void CurrencyUI::FlashImage(Image& image) {
-    Sequence flash(image);
-    flash.Append(ScaleTo(image.Object(), 1.3f, 0.1).With(Ease::InSine))
-        .Join(MaterialTo(image, "_FlashAmount", 0.4f, 0.1))
-        .Append(ScaleTo(image.Object(), 1, 0.1).With(Ease::OutSine))
-        .Join(MaterialTo(image, "_FlashAmount", 0, 0.1));
 }
 
 }

@@ -14,15 +14,19 @@ struct Sprite;
 class CurrencyUI : public Component {
 public:
     static Ref<CurrencyUI> Instance;
+    static CurrencyUI& Build(SceneObject& canvas);
 
-    Ref<Image> LifeImage, CoinImage, DiamondImage;
-    Ref<SceneObject> LivesBar, CoinsBar, DiamondsBar;
-    Ref<Label> LivesAmountText, LivesFullText, LivesTimerText;
-    Ref<Image> AddLivesPlus, AddLivesEnvelope, AddDiamondsPlus;
-    Ref<ParticleSystem> LivesParticle, CoinParticle, DiamondParticle;
-    Ref<Image> UnlimitedLives;
-    Ref<Label> CoinsAmountText, DiamondAmountText;
-    Ref<FloaterManager> CoinFloaters, LifeFloaters, DiamondFloaters, ItemFloaters;
+    struct Counter {
+        Ref<SceneObject> Bar;
+        Ref<Image> Icon;
+        Ref<Label> Amount;
+        Ref<ParticleSystem> Burst;    // where something lands
+        Ref<FloaterManager> Floaters; // to it and from it
+    };
+    Counter Lives, Coins, Diamonds;
+    Ref<Label> LivesFullText, LivesTimerText;
+    Ref<Image> UnlimitedLives, AddLivesPlus, AddLivesEnvelope, AddDiamondsPlus;
+    Ref<FloaterManager> ItemFloaters;
 
     bool IsShowing() const { return showing; }
     // It also comes where the scene has none, for as long as somebody holds this.
@@ -47,7 +51,7 @@ public:
     // In the world: an item to the play button, an upgrade to the story book.
     void CreateItemFloater(const Sprite* sprite, Vec3 from, float flyTime);
     void CreateUpgradeFloater(const Sprite* sprite, Vec3 from, float flyTime);
-    void FlashImage(Image& image);
+    void Flash(CurrencyType type);                     // something has arrived at this counter
     bool IsCounting() const { return onTheirWay > 0; } // something won is still on its way to the bar
 
 protected:
@@ -61,7 +65,7 @@ private:
     void CreateFloaters(CurrencyType type, int totalValue, int valuePerFloater, Vec3 from, Vec3 to,
                         float flyTime, int maxFloaters, bool toBar, const Sprite* customIcon);
     void OnFloaterLanded(const CurrencyFloater& floater);
-    Image& Icon(CurrencyType type) const;
+    const Counter& Of(CurrencyType type) const;
 
     void Slide(bool animated);
     bool showing = false; // as the scene wants it

@@ -1,5 +1,6 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 
+#include "kit/Kit.h"
 #include "platform/Files.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
@@ -37,6 +38,22 @@ void ConnectionErrorDialog::OnDialogOpened() {
 void ConnectionErrorDialog::OnDialogClosed() {
     Dialog::OnDialogClosed();
     BackendSession::ReSync();
+}
+
+ConnectionErrorDialog& ConnectionErrorDialog::Build(SceneObject& canvas) {
+    auto& dialog = UI::Fill(canvas, "ConnectionErrorDialog").Add<ConnectionErrorDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/CONNECTION_ERROR/TITLE", {980, 620}, false);
+    dialog.TitleLocalizer = panel.GetInChildren<Localiser>();
+    dialog.ContentLocalizer =
+        UI::Text(panel, "DIALOGS/CONNECTION_ERROR/CONTENT", {0, 60}, {800, 220}).Get<Localiser>();
+    UI::GreenButton(panel, "DIALOGS/CONNECTION_ERROR/BUTTON", {190, -170}, {340, 140})
+        .Clicked.Add(dialog, [&dialog] { dialog.CloseDialog(); });
+    UI::KitButton& help =
+        UI::OrangeButton(panel, "DIALOGS/CONNECTION_ERROR/SUPPORT", {-190, -170}, {340, 140});
+    help.Clicked.Add(dialog, &ConnectionErrorDialog::ContactSupport);
+    dialog.SupportExclamation = UI::Badge(help.Object(), {150, 60});
+    dialog.SupportExclamation->Object().SetActive(false);
+    return dialog;
 }
 
 }

@@ -22,6 +22,8 @@ public:
     void OnDialogOpened() override;
     void OnDialogClosed() override;
 
+    static ConnectionErrorDialog& Build(SceneObject& canvas);
+
 protected:
     void OnCreate() override;
 };

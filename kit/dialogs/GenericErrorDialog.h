@@ -16,6 +16,8 @@ public:
     static void Tell(const std::string& messageTerm); // with a button that says OK
     void OpenWithMessage(const std::string& messageTerm, const std::string& buttonTerm);
 
+    static GenericErrorDialog& Build(SceneObject& canvas);
+
 protected:
     void OnCreate() override;
 };

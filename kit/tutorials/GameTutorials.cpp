@@ -1,6 +1,7 @@
 #include "kit/tutorials/GameTutorials.h"
 
 #include "kit/InputLocks.h"
+#include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Animator.h"
 #include "platform/Interface.h"
@@ -11,6 +12,17 @@
 namespace ORVO {
 
 Ref<GameTutorials> GameTutorials::Instance;
+
+GameTutorials& GameTutorials::Build(SceneObject& canvas) {
+    SceneObject& layer = UI::Fill(canvas, "GameTutorials");
+    auto& tutorials = layer.Add<GameTutorials>();
+    tutorials.TutorialRectTransform = layer.Rect();
+    tutorials.ClickBlockImage = layer.Add<Image>();
+    tutorials.ClickBlockImage->Tint = {0, 0, 0, 0};
+    tutorials.ClickBlockImage->SetEnabled(false);
+    tutorials.BuildParts();
+    return tutorials;
+}
 
 void GameTutorials::OnCreate() {
     Instance = this;
@@ -33,7 +45,7 @@ void GameTutorials::ShowTutorialOverlay(float alpha) {
     FadeTo(*Overlay, alpha, 0.5);
     ++tutorialsShowing;
     UpdateBlocker();
-    AudioManager::Play(TutorialShowSound);
+    AudioManager::Play("tutorial/show");
 }
 
 void GameTutorials::WaitForClick() {

@@ -9,8 +9,6 @@
 
 namespace ORVO {
 
-struct AudioAsset;
-
 // The tutorials outside the board, and those about buttons: it lets only the highlighted one through, and no
 // back key. Its sheet also catches every tap while somebody blocks the input.
 class GameTutorials : public TutorialLayer,
@@ -19,9 +17,9 @@ class GameTutorials : public TutorialLayer,
                       public ClickHandler {
 public:
     static Ref<GameTutorials> Instance;
+    static GameTutorials& Build(SceneObject& canvas);
 
     Ref<UiRect> TutorialRectTransform;
-    AudioAsset* TutorialShowSound = nullptr;
     Ref<Image> ClickBlockImage;
     std::function<void()> OnTutorialFinished; // once, when a step ends by a click
 

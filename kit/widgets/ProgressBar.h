@@ -24,12 +24,12 @@ public:
 
     int CurrentAmount = 0, CurrentTotal = 1;
 
-    virtual void SetProgress(int amount, int total, bool updateUI = true);
+    void SetProgress(int amount, int total, bool updateUI = true);
     // Half a second. With an animator its clip does the rest, and the callback is not called.
-    virtual void SetProgressAnimated(int amount, int total, std::function<void()> onAnimationComplete);
-    virtual Tween SetProgressAnimated(int amount, float time, Ease ease);
-    virtual void UpdateUI();
-    virtual Vec2 GetProgressBarTargetSizeDelta(int amount, int total) const;
+    void SetProgressAnimated(int amount, int total, std::function<void()> onAnimationComplete);
+    Tween SetProgressAnimated(int amount, float time, Ease ease);
+    void UpdateUI();
+    Vec2 GetProgressBarTargetSizeDelta(int amount, int total) const;
 
 protected:
     void OnCreate() override;

@@ -88,7 +88,7 @@ TEST_F(LivesTest, TheCounterCanBePressedWithAnyNumber) {
         LoseLives(lost);
         NobodyHasWritten();
         Frames(2);
-        Input::Tap(*CurrencyUI::Instance->LivesBar);
+        Input::Tap(*CurrencyUI::Instance->Lives.Bar);
         Engine::RunFor(0.7);
         EXPECT_TRUE(IsOpen(Dialog())) << lost;
         Dialog().CloseDialog();

@@ -261,7 +261,7 @@ void Match3UI::ShowLevelEndScreen() {
     if (CurrencyUI* bar = CurrencyUI::Instance.Get()) {
         constexpr bool animated = true, endOfLevel = true;
         bar->Show(animated, endOfLevel);
-        bar->DiamondsBar->SetActive(true);
+        bar->Diamonds.Bar->SetActive(true);
     }
 }
 

@@ -132,7 +132,7 @@ void LevelEndDialog::AddDiamonds() {
     if (!bar)
         return;
     DiamondLeft->SetActive(true);
-    Vec3 target = Diamond->Parent()->WorldToLocal(bar->DiamondImage->Object().Position());
+    Vec3 target = Diamond->Parent()->WorldToLocal(bar->GetCurrencyPosition(CurrencyType::Diamond));
     Sequence(*this)
         .Append(MoveLocalXTo(*Diamond, target.X, 0.7).With(Ease::OutCubic))
         .Join(MoveLocalYTo(*Diamond, target.Y, 0.7).With(Ease::InCubic))
@@ -140,10 +140,8 @@ void LevelEndDialog::AddDiamonds() {
         .Call([this] {
             Diamond->SetActive(false);
             Player::Instance.Diamonds.AddDisplay(1);
-            if (CurrencyUI::Instance) {
-                CurrencyUI::Instance->FlashImage(*CurrencyUI::Instance->DiamondImage);
-                CurrencyUI::Instance->DiamondParticle->Play();
-            }
+            if (CurrencyUI::Instance)
+                CurrencyUI::Instance->Flash(CurrencyType::Diamond);
             AudioManager::Play("currency/diamond");
         });
 }

@@ -122,7 +122,7 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     EXPECT_EQ(card.FindBelow("Pane")->GetInChildren<Image>()->Picture,
               TakenRooms::PictureOf(book.NewGuest()->GuestID));
     EXPECT_LT(Display().LevelEndDialog->Character->Object().LocalScale().X, 0.8f) << "Nora has room below it";
-    EXPECT_LT(card.Rect()->WorldCorners()[1].Y, CurrencyUI::Instance->LivesBar->Rect()->WorldCorners()[0].Y)
+    EXPECT_LT(card.Rect()->WorldCorners()[1].Y, CurrencyUI::Instance->Lives.Bar->Rect()->WorldCorners()[0].Y)
         << "it hangs below the counters, where there is no room beside them";
     EXPECT_TRUE(book.NewGuest()) << "the world tells of them, too";
     Hammer(Display().LevelEndDialog->ContinueButton);
