@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/Login.h"
+#include "tests/backend/OwnPrices.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -43,8 +44,8 @@ private:
     std::string path;
 };
 
-// The shipped title data and story with three tiny levels, and seasons and events that stay as they are:
-// tests know what runs on their days.
+// The shipped title data and story with three tiny levels. Seasons, events and prices stay as they are: tests
+// know what runs on their days, and what it costs.
 inline void MakeAssets(const std::string& folder) {
     std::filesystem::create_directory(folder);
     for (const char* part : {"/data", "/story"})
@@ -53,12 +54,18 @@ inline void MakeAssets(const std::string& folder) {
     for (const char* file : {"/Events.json", "/StarPass.json"})
         std::filesystem::copy_file(std::string("tests/backend/calendar") + file, folder + "/data" + file,
                                    std::filesystem::copy_options::overwrite_existing);
+    KeepPrices(folder);
     std::filesystem::copy("tests/backend/levels", folder + "/levels");
 }
 
-// What designers have set. Tests ask for it and count from there: a new price is no mistake.
+// What designers have set, with these prices. Tests ask for it and count from there: another amount is no
+// mistake.
 inline const Title& Shipped() {
-    static const Title title("assets", 3);
+    static const Title title = [] {
+        const TemporaryFolder folder;
+        MakeAssets(folder / "assets");
+        return Title(folder / "assets", 3);
+    }();
     return title;
 }
 inline int PriceOf(const std::string& item) { return Shipped().ItemCatalog.Price(item); }

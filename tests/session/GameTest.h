@@ -65,13 +65,30 @@ private:
     }
 };
 
+// What the build has prepared, with the prices of the tests.
+inline const std::string& PreparedAssets() {
+    static const TemporaryFolder folder;
+    namespace fs = std::filesystem;
+    if (const fs::path built = fs::read_symlink("/proc/self/exe").parent_path() / "assets",
+        own = folder.Path();
+        !fs::exists(own / "data")) {
+        for (const char* part : {"data", "story"})
+            fs::copy(fs::path("assets") / part, own / part, fs::copy_options::recursive);
+        KeepPrices(own);
+        for (const auto& part : fs::directory_iterator(built))
+            if (const fs::path place = own / part.path().filename(); !fs::exists(place))
+                fs::create_directory_symlink(part.path(), place);
+    }
+    return folder.Path();
+}
+
 // The game from its start screen on, with the real backend behind it, and a connection error dialog that
 // the test closes. Whatever the two sides see differently fails the test.
 class GameTest : public EngineTest {
 protected:
     static constexpr int MostLevels = 99;
 
-    GameTest() {
+    GameTest() : EngineTest({.AssetFolder = PreparedAssets(), .Pictures = false}) {
         Clock::MakeVirtual(1800000000000);
         SameChances.seed(); // whatever has been tested before
         ServiceCalls::Forget();
