@@ -10,6 +10,7 @@
 #include "player/title/Catalog.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ORVO {
 
@@ -68,8 +69,12 @@ static FeatureMusic ReadMusic(const std::string& text) {
 }
 
 GameValues::GameValues(std::string_view text) {
+    std::set<std::string> known;
     ReadEach(Outline::Read(text).Below, "data/values.txt", Problems, [&](const Outline& line) {
         std::string word = line.FirstWord(), rest = line.Rest();
+        if (const bool isList = word == "theme" || word == "notification";
+            !isList && !known.insert(word).second)
+            throw Error(Format("\"{0}\" is there twice", word));
         for (auto [name, level] : {std::pair("finale", &FirstFinaleLevel),
                                    {"fireflies", &FirstColorBarLevel},
                                    {"help", &LastHelpedLevel},

@@ -276,21 +276,29 @@ TEST_F(LevelServiceTest, KeepsThumbnails) {
 
 namespace {
 
-// Each record of a file in `plan/`, a line for one.
-template<class Record> std::vector<Record> ReadPlan(const char* name, std::vector<std::string>& problems) {
-    std::vector<Record> records;
+// Each record of a file in `plan/`, a line for one. `look` says what is wrong with it.
+template<class Record, class Look>
+void ReadPlan(const char* name, std::vector<std::string>& problems, Look look) {
     const std::string file = std::string("plan/") + name, path = "assets/levels/" + file;
     int number = 0;
     for (const std::string& line : Split(std::filesystem::exists(path) ? ReadFile(path) : "", '\n'))
         if (++number; !Trim(line).empty())
             try {
-                records.push_back(FromJson<Record>(Json::ParseOrThrow(line)));
+                const Json json = Json::ParseOrThrow(line);
+                const auto record = FromJson<Record>(json);
+                std::vector<std::string> unread;
+                FindUnread(json, {ToJson(record), Json::ParseOrThrow(R"({"balanceable": true})")}, "",
+                           unread);
+                std::string problem = look(record);
+                if (!unread.empty())
+                    problem = unread[0] + " means nothing here";
+                if (!problem.empty())
+                    problems.push_back(Format("{0}:{1}: {2}", file, number, problem));
             } catch (const Error& error) {
                 problems.push_back(
                     Format("{0}:{1}: this line can't be read: {2}", file, number,
                            Replace(error.what(), "Unreadable JSON: parse error at line 1, ", "")));
             }
-    return records;
 }
 
 }
@@ -299,9 +307,17 @@ TEST(LevelFolder, TheShippedLevelsArePlanned) {
     std::vector<std::string> problems;
     std::set<std::string> planned;
     for (const char* file : {"levels.jsonl", "places.jsonl"})
-        for (const EmptyLevelSlot& record : ReadPlan<EmptyLevelSlot>(file, problems))
-            planned.insert(record.id);
-    ReadPlan<LevelMappingAbTest>("tests.jsonl", problems);
+        ReadPlan<EmptyLevelSlot>(file, problems, [&](const EmptyLevelSlot& record) -> std::string {
+            if (!planned.insert(record.id).second)
+                return Format("\"{0}\" is there twice", record.id);
+            if (record.winRatio < 0 || record.winRatio > 100)
+                return "nobody wins so many of a hundred attempts";
+            const bool isPlace = record.id.starts_with(LevelFolder::EmptyPlace);
+            return isPlace || std::filesystem::exists("assets/levels/" + record.id + ".json")
+                       ? ""
+                       : Format("there is no level \"{0}\"", record.id);
+        });
+    ReadPlan<LevelMappingAbTest>("tests.jsonl", problems, [](const auto&) { return ""; });
     if (!problems.empty())
         return ExpectSound("levels", problems); // what seems to be missing may stand in those lines
     int number = 0, place = 0;

@@ -62,13 +62,16 @@ private:
         for (std::size_t i = 0; i < rewards.size(); ++i) {
             const Resource& reward = rewards[i];
             std::string entry = where + "[" + ToText(int(i)) + "]";
+            Expect(reward.ResourceType <= ResourceType::Animation &&
+                       reward.ResourceType != ResourceType::Multiplier,
+                   entry + ".ResourceType", "is nothing that can be given");
             if (reward.ResourceType == ResourceType::Item)
                 Expect(title.ItemCatalog.Find(reward.ID), entry,
                        "is \"" + reward.ID + "\", which no catalogue item is");
             if (reward.ResourceType == ResourceType::Currency)
                 Expect(reward.ID == "CN" || reward.ID == "DM" || reward.ID == "LI", entry,
                        "is the unknown currency \"" + reward.ID + "\"");
-            Expect(reward.Amount >= 0, entry, "takes something away");
+            Expect(reward.Amount > 0 || reward.ResourceType == ResourceType::Fix, entry, "gives nothing");
             Expect(reward.Amount <= (reward.ResourceType == ResourceType::Item ? 1000 : 100000), entry,
                    "is more than the game gives");
         }
@@ -83,14 +86,18 @@ private:
                    std::all_of(version.begin(), version.end(),
                                [&](const std::string& text) { return TryParseInt(text, part); }),
                file + "MinGameVersion", "isn't like 1.0.0");
+        for (const char* feature :
+             {"Ads", "StarPass", "UseOldGuestbook", "ReviewPrompt"}) // the game asks for them
+            Expect(globals.FeatureToggles.Contains(feature), file + "FeatureToggles",
+                   Format("lack \"{0}\"", feature));
         for (int difficulty : {0, 1, 2})
             Expect(globals.LevelCoins(difficulty) > 0, file + "LevelRewards", "pays no coins");
         Expect(!globals.SocialRewards.empty(), file + "FacebookRewards", "is empty");
         CheckRewards(file + "FacebookRewards", globals.SocialRewards);
         if (globals.BoosterTip)
             for (const auto& [id, weight] : globals.BoosterTip->Probabilities)
-                Expect(title.ItemCatalog.Find(id + "_bundle"), file + "BoosterTip.Probabilities",
-                       "names \"" + id + "\", which has no bundle");
+                Expect(title.ItemCatalog.Find(id + "_bundle") && weight >= 0,
+                       file + "BoosterTip.Probabilities." + id, "has no bundle, or comes less than never");
     }
 
     bool ContainsItself(const CatalogItem& item, std::vector<std::string> inside) {
@@ -172,8 +179,12 @@ private:
                 Expect(offer->PurchaseLimit.value_or(1) > 0, where + ".PurchaseLimit", "sells none");
             }
         }
+        for (const auto& [id, label] : prices)
+            Expect(ids.count(id), "StorePrices.json: " + id, "isn't sold: Store.json lacks it");
         for (const std::string& id : title.Store.MarketingData.Metadata.FirstOpenItems)
             Expect(ids.count(id), file + "FirstOpenItems", "names \"" + id + "\", which isn't sold");
+        Expect(ids.count(title.PiggyBank.ItemId), "PiggyBank.json: ItemId",
+               "is nothing that Store.json sells");
         CheckOffersMeet();
 
         // Whoever has saved for it gets more than those who just buy.
@@ -218,8 +229,13 @@ private:
 
     void CheckPresents() {
         CheckRewards("Accounts.json: EmailRewards", title.EmailRewards);
-        Expect(title.ItemCatalog.Find(title.Guests.FriendGift), "Guests.json: FriendGift",
+        Expect(title.ItemCatalog.Find(title.Guests.FriendGift), "Guests.json: Guests.FriendGift",
                "is no catalogue item");
+        Expect(title.Guests.FriendSeconds > 0, "Guests.json: Guests.FriendSeconds", "are over at once");
+        std::set<std::string> friends;
+        for (std::size_t i = 0; i < title.Friends.size(); ++i)
+            Expect(friends.insert(title.Friends[i].PlayerId).second,
+                   Format("Friends.json: Friends[{0}]", int(i)), "is somebody who is there already");
         Expect(title.DailyBonus.size() <= 7, "DailyBonus.json: DailyBonus",
                "has more days than the calendar");
         for (std::size_t day = 0; day < title.DailyBonus.size(); ++day) {
@@ -227,13 +243,17 @@ private:
             Expect(!title.DailyBonus[day].empty(), where, "is empty");
             CheckRewards(where, title.DailyBonus[day]);
         }
-        for (const Title::NewsItem& item : title.News) {
-            Expect(!item.NewsId.empty(), "News.json: NewsId", "is empty");
+        for (std::size_t i = 0; i < title.News.size(); ++i) {
+            const Title::NewsItem& item = title.News[i];
+            Expect(!item.NewsId.empty(), Format("News.json: News[{0}].NewsId", int(i)), "is empty");
             for (const std::string& language : Split(ReadFile("assets/texts/languages.txt"), '\n'))
                 if (const std::string code = language.substr(0, language.find(' '));
                     !code.empty() && code[0] != '#' && code[0] != '-') // nobody can choose it yet
                     Expect(item.Texts.Contains(code), "News.json: " + item.NewsId + ".Texts",
                            "lacks " + code);
+            for (const auto& [code, words] : item.Texts)
+                Expect(!words.Title.empty() && !words.Message.empty(),
+                       "News.json: " + item.NewsId + ".Texts." + code, "needs a Title and a Message");
             CheckRewards("News.json: " + item.NewsId + ".Rewards", item.Rewards);
         }
     }
@@ -396,6 +416,9 @@ private:
 
     void CheckUpgrades() {
         const UpgradeGroupSettings& settings = title.UpgradeGroupSettings;
+        for (const auto& [tier, price] : settings.PriceTier)
+            Expect(price >= 0, "title/UpgradeGroupSettings.json: PriceTier." + tier,
+                   "costs less than nothing");
         for (const auto& [group, choices] : settings.UpgradeGroups)
             for (const auto& [choice, info] : choices)
                 Expect(settings.PriceTier.Contains(info.PriceTier),
@@ -419,6 +442,7 @@ private:
             Expect(ids.insert(season.Id).second && season.Id > 0 && season.Id < 100, where + ".Id",
                    "isn't between 1 and 99, or is there twice");
             CheckTiers(where + ".Tiers", season.Tiers);
+            Expect(season.LastChanceDuration >= 0, where + ".LastChanceDuration", "is over before it begins");
             int scenes = 0;
             for (std::size_t i = 0; i < season.Tiers.size(); ++i) {
                 const SeasonTier& tier = season.Tiers[i];
@@ -459,15 +483,19 @@ private:
         const std::string file = "title/LeaderBoardRewards.json: ";
         const LeaderBoardRewards& rewards = title.LeaderBoardRewards;
         Expect(rewards.Rewards.Contains("other"), file + "Rewards", "lacks \"other\"");
-        for (const auto& [position, key] : rewards.Positions)
+        for (const auto& [position, key] : rewards.Positions) {
+            int place = 0;
+            Expect(TryParseInt(position, place) && place >= 0, file + "Positions." + position, "is no place");
             Expect(rewards.Rewards.Contains(key), file + "Positions." + position,
                    "names the unknown reward \"" + key + "\"");
+        }
         for (const auto& [key, list] : rewards.Rewards) {
             Expect(!list.empty(), file + "Rewards." + key, "is empty");
             CheckRewards(file + "Rewards." + key, list);
         }
 
         const LeaderBoardPlan& plan = title.LeaderBoard;
+        Expect(plan.DailyPoints > 0, "LeaderBoard.json: DailyPoints", "are too few");
         Expect(int(plan.Rivals.size()) >= plan.Capacity - 1, "LeaderBoard.json: Rivals", "are too few");
         std::set<std::string> names;
         for (const LeaderBoardPlan::Rival& rival : plan.Rivals)
@@ -486,6 +514,8 @@ private:
         Expect(title.Guests.First.Coins >= 0, "Guests.json: Guests.First.Coins", "cost the player something");
         Expect(title.Guests.First.Seconds > 0 && title.Guests.First.Seconds <= 10,
                "Guests.json: Guests.First.Seconds", "are 1 to 10: the player has to wait for them");
+        Expect(title.LivesWithStarPass > 0, "Accounts.json: LivesWithStarPass", "are too few");
+        Expect(title.PiggyBank.Multiplier > 0, "PiggyBank.json: Multiplier", "saves nothing");
         Expect(title.PiggyBank.Days > 0, "PiggyBank.json: Days", "are too few");
         Expect(title.PiggyBank.RestDays >= 0, "PiggyBank.json: RestDays", "are too few");
     }
@@ -562,6 +592,23 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
                   "data/title/Globals.json:3: LifeRechargeTime is no whole number above 0"},
              Case{"data/title/Globals.json", "LifeMax", "LifesMax",
                   "data/title/Globals.json:2: LifesMax means nothing here"},
+             Case{"data/title/Globals.json", "\"StarPass\"", "\"StarPas\"",
+                  "data/title/Globals.json:11: FeatureToggles lack \"StarPass\""},
+             Case{"data/title/UpgradeGroupSettings.json", "{\"0\": 0", "{\"0\": -1",
+                  "data/title/UpgradeGroupSettings.json:1: PriceTier.0 costs less than nothing"},
+             Case{"data/title/LeaderBoardRewards.json", "\"0\"", "\"first\"",
+                  "data/title/LeaderBoardRewards.json:1: Positions.first is no place"},
+             Case{"data/DailyBonus.json", "5}", "0}",
+                  "data/DailyBonus.json:1: DailyBonus[0][0] gives nothing"},
+             Case{"data/DailyBonus.json", "\"ResourceType\": 1", "\"ResourceType\": 9",
+                  "data/DailyBonus.json:1: DailyBonus[0][0].ResourceType is nothing that can be given"},
+             Case{"data/News.json", "[]", R"([{"NewsId": "tea", "Texts": {"en": {"Title": "Tea"}}}])",
+                  "data/News.json:1: tea.Texts.en needs a Title and a Message"},
+             Case{"data/Friends.json", "\n]", R"({"FriendPlayFabId": "a"},
+{"FriendPlayFabId": "a"}])",
+                  "data/Friends.json:2: Friends[1] is somebody who is there already"},
+             Case{"data/StorePrices.json", "{", "{\"shop.tea\": {\"Name\": \"TEA\", \"Price\": 1},",
+                  "data/StorePrices.json:1: shop.tea isn't sold: Store.json lacks it"},
              Case{"data/StorePrices.json", "1.5", "\"1,5\"",
                   "data/StorePrices.json:2: shop.coins.Price is a text in place of a number"},
              Case{"data/StorePrices.json", "\"Price\": 2}", "\"Price\": 4}",

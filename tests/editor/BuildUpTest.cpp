@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "match3/model/Kinds.h"
+#include "tests/Content.h"
 #include "tests/KeptText.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +44,19 @@ char Letter(Color color) {
     return '?';
 }
 
+}
+
+TEST(BuildUp, TheShippedPlansNameWhatLevelsCanHave) {
+    int number = 0;
+    for (const std::string& line : Split(ReadFile("assets/levels/plan/places.jsonl"), '\n')) {
+        ++number;
+        const std::optional<Json> plan = Json::Parse(line);
+        const Json* mechanics = plan ? plan->Find("mechanics") : nullptr;
+        for (const Json& word : mechanics ? mechanics->Items() : Json::List())
+            if (std::ranges::none_of(Mechanics, [&](auto& known) { return known.Key == word.AnyText(); }))
+                ExpectSound("levels/plan",
+                            {Format("places.jsonl:{0}: no level can have \"{1}\"", number, word.AnyText())});
+    }
 }
 
 TEST(BuildUp, ReadsMechanicsFromTheBoard) {

@@ -1,6 +1,7 @@
 #include "session/GameValues.h"
 
 #include "base/Text.h"
+#include "platform/Files.h"
 #include "player/title/Catalog.h"
 #include "tests/Content.h"
 #include "tests/platform/EngineTest.h"
@@ -25,10 +26,21 @@ TEST_F(GameValuesTest, ItemsHaveAFaceAndAName) {
 TEST_F(GameValuesTest, TheShippedValuesAreSound) {
     const GameValues& values = GameValues::Instance();
     ExpectSound("", values.Problems);
-    for (int slot = 0; slot < 3; ++slot)
-        EXPECT_TRUE(values.PowerUnlockLevels[slot] > 0 && values.BoosterUnlockLevels[slot] > 0) << slot;
-    for (const char* type : {"lives_refilled", "timed_task_completed"}) // the game sends these
-        EXPECT_TRUE(values.GetNotificationType(type)) << type;
+    const std::string file = Assets::Read("data/values.txt");
+    auto expect = [&](bool sound, const std::string& line, const std::string& problem) {
+        if (!sound)
+            ExpectSound("data", {Format("values.txt:{0}: {1}", LineOf(file, line), problem)});
+    };
+    for (int slot = 0; slot < 3; ++slot) {
+        expect(values.PowerUnlockLevels[slot] > 0, "tools", "levels begin with 1");
+        expect(values.BoosterUnlockLevels[slot] > 0, "boosters", "levels begin with 1");
+    }
+    for (const std::string type : {"lives_refilled", "timed_task_completed"}) // the game sends these
+        expect(values.GetNotificationType(type), "notification", "there is no notification " + type);
+    const Json globals = Json::ParseOrThrow(Assets::Read("data/title/Globals.json"));
+    for (const FeatureMusic& music : values.FeatureMusics)
+        expect(globals.At("FeatureToggles").Find(music.ToggleKey), "theme " + music.ToggleKey,
+               Format("title/Globals.json has no feature \"{0}\"", music.ToggleKey));
 }
 
 TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
@@ -54,6 +66,7 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
              Case{"theme Party music/none 1 2",
                   "data/values.txt:1: needs a feature, its music and how loud that is"},
              Case{"blokcs 4 2.5 15", "data/values.txt:1: \"blokcs\" means nothing here"},
+             Case{"help 5\nhelp 7", "data/values.txt:2: \"help\" is there twice"},
          }) {
         GameValues values(c.Text);
         EXPECT_EQ(Join(values.Problems, "\n"), c.Problem);

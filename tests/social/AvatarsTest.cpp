@@ -96,7 +96,9 @@ TEST_F(AvatarsTest, TheShippedPlayersHaveFaces) {
                 const std::string url = line.substr(begin, line.find('"', begin) - begin);
                 const bool isRivals = file == "LeaderBoard.json" && url.starts_with("avatar:") &&
                                       Sprites::Find("avatar/" + url.substr(7));
-                if (!isRivals && !url.starts_with("facebook:") && Avatars::GetAvatarIndexWithUrl(url) < 0)
+                const bool isPhoto = url.starts_with("facebook:") &&
+                                     Assets::Exists("content/friends/" + url.substr(9) + ".png");
+                if (!isRivals && !isPhoto && Avatars::GetAvatarIndexWithUrl(url) < 0)
                     ExpectSound("data", {Format("{0}:{1}: there is no face \"{2}\"", file, number, url)});
             }
         }

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <set>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -75,6 +76,16 @@ std::vector<std::string> ProblemsOf(const Json& json, const std::string& texts) 
     expect(int(view.Layout.size()) == view.LevelDimensions.X * view.LevelDimensions.Y,
            "Layout: it doesn't have as many cells as LevelDimensions say");
     expect(view.AmountOfMoves > 0, "AmountOfMoves: it needs some");
+    expect(view.Difficulty >= LevelDifficulty::Normal && view.Difficulty <= LevelDifficulty::SuperHard,
+           "Difficulty: it is 0, 1 or 2");
+    expect(view.ColorBoosterNeeded >= 0, "ColorBoosterNeeded: the bar would be full before it begins");
+    for (std::size_t i = 0; i < view.Probabilities.size(); ++i)
+        expect(view.Probabilities[i].ProbabilityAmount >= 0,
+               Format("Probabilities[{0}]: a colour can't come less than never", int(i)));
+    std::set<DifficultyLevel> difficulties;
+    for (std::size_t i = 0; i < view.Difficulties.size(); ++i)
+        expect(difficulties.insert(view.Difficulties[i].DifficultyLevel).second,
+               Format("Difficulties[{0}]: this DifficultyLevel is there twice", int(i)));
     expect(!view.Goals.empty() && view.Goals.size() <= 2, "Goals: one or two fit on the screen");
     for (std::size_t i = 0; i < view.Goals.size(); ++i) {
         const Goal& goal = view.Goals[i];
@@ -109,7 +120,11 @@ TEST(LevelFiles, TheShippedLevelsCanBePlayed) {
         ++levels;
         std::vector<std::string> problems;
         try {
-            problems = ProblemsOf(Json::ParseOrThrow(ReadFile(entry.path())), texts);
+            const Json json = Json::ParseOrThrow(ReadFile(entry.path()));
+            problems = ProblemsOf(json, texts);
+            if (const Json* id = json.Find("Id"); entry.path().parent_path().filename() != "elements" &&
+                                                  (!id || id->AnyText() != entry.path().stem()))
+                problems.push_back("Id: it isn't like the name of the file");
         } catch (const Error& error) {
             problems = {Replace(error.what(), "Unreadable JSON: ", "")};
         }
@@ -128,11 +143,14 @@ TEST(LevelFiles, TheShippedLevelsCanBePlayed) {
                                                    plan.path().filename().string(), number)});
     }
     int line = 0;
+    std::set<std::string> known;
     for (const std::string& words : Split(ReadFile("assets/levels/order.txt"), '\n')) {
         const std::string id = Trim(words);
         ++line;
         if (!id.empty() && id != "Empty" && !std::filesystem::exists("assets/levels/" + id + ".json"))
             ExpectSound("levels", {Format("order.txt:{0}: there is no level \"{1}\"", line, id)});
+        if (!id.empty() && id != "Empty" && !known.insert(id).second)
+            ExpectSound("levels", {Format("order.txt:{0}: \"{1}\" is there twice", line, id)});
     }
 }
 

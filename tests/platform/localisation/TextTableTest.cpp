@@ -40,9 +40,12 @@ TEST(TextTable, TheShippedTextsAreSound) {
     const std::vector<Language> languages = ReadLanguages(list);
     const TextTable original = ReadTexts(languages.at(0).Code);
     EXPECT_TRUE(original.Places.at("MISC/DECIMAL_SEPARATOR").starts_with("en/")) << "as people find it";
+    std::set<std::string> codes;
     for (const Language& language : languages) {
         const std::string line =
             Format("languages.txt:{0}: ", LineOf(list, (language.Disabled ? "-" : "") + language.Code));
+        if (!codes.insert(language.Code).second)
+            ExpectSound("texts", {Format("{0}\"{1}\" is there twice", line, language.Code)});
         if (language.Culture.size() != 2 || language.Name.empty())
             ExpectSound("texts", {line + "a line is like \"de de Deutsch\""});
         const TextTable table = ReadTexts(language.Code);
