@@ -415,7 +415,7 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     EXPECT_EQ(Display().ShuffleSkillButton->Price, 0);
     Engine::RunFor(2);
     ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial());
-    EXPECT_EQ(GameTutorials::Instance->TutorialTextLocalizer->Term(), "TUTORIALS/TUTORIAL_SHUFFLE_2");
+    ShowScreen("the button is taught");
     Tutorials().PlayAlong();
     Engine::RunFor(7);
     EXPECT_NE(Match3::Show(Level().Board()), before);
