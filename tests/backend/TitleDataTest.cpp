@@ -4,6 +4,7 @@
 #include "backend/Assets.h"
 #include "base/Contains.h"
 #include "base/ReadFile.h"
+#include "player/StoryText.h"
 
 #include <algorithm>
 #include <fstream>
@@ -410,8 +411,8 @@ private:
 
     // The rest of it is checked wherever it is read.
     void CheckStory() {
-        for (const auto& [name, chapter] : title.StoryBook.Chapters)
-            CheckRewards("story: " + name + ".Rewards", chapter.Rewards);
+        for (const StoryText::Chapter& chapter : StoryText(assets + "/story").Chapters)
+            CheckRewards(Format("story/{0}:{1}: reward", chapter.File, chapter.RewardsLine), chapter.Rewards);
     }
 
     void CheckUpgrades() {
@@ -663,7 +664,7 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
              Case{"story/chapter-1.txt", "unlocks Gate, Bench", "unlocks Gate, Bank",
                   "story/chapter-1.txt:15: there is no task \"Bank\" in this chapter"},
              Case{"story/chapter-1.txt", "500 CN", "2 lives",
-                  "story: Chapter 1.Rewards[0] is \"lives\", which no catalogue item is"},
+                  "story/chapter-1.txt:2: reward[0] is \"lives\", which no catalogue item is"},
          }) {
         const std::string path = assets / c.File, whole = ReadFile(path);
         const std::string changed = Replace(whole, c.Text, c.With);
