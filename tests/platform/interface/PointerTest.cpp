@@ -279,6 +279,8 @@ TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
     cover.Object().SetActive(false);
     EXPECT_TRUE(Input::SendClick(button, {}));
     EXPECT_EQ(Told(), "Button click");
+    button.Rect()->Centre({1200, 0}, {200, 100});
+    EXPECT_FALSE(Input::Tap(button)) << "beside the window";
 }
 
 TEST_F(PointerTest, FingersAreListedInTheirOrder) {

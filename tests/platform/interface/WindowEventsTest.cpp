@@ -13,12 +13,17 @@
 // The graphics driver has leaks of its own.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
-// A window on a screen that nobody has can't be minimised, so a test says that it is.
+// A window on a screen that nobody has can't be minimised or come forward, so a test says what it is like.
 static bool isMinimised = false;
+static const char* driver = nullptr;
+template<class Function> static Function* Real(const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
 extern "C" Uint32 SDL_GetWindowFlags(SDL_Window* window) {
-    static const auto real =
-        reinterpret_cast<Uint32 (*)(SDL_Window*)>(dlsym(RTLD_NEXT, "SDL_GetWindowFlags"));
-    return real(window) | (isMinimised ? SDL_WINDOW_MINIMIZED : 0);
+    return Real<Uint32(SDL_Window*)>("SDL_GetWindowFlags")(window) | (isMinimised ? SDL_WINDOW_MINIMIZED : 0);
+}
+extern "C" const char* SDL_GetCurrentVideoDriver() {
+    return driver ? driver : Real<const char*()>("SDL_GetCurrentVideoDriver")();
 }
 
 namespace ORVO {
@@ -136,6 +141,10 @@ TEST_F(RealWindow, TellsTheGame) {
     Files::Write("show-window", ""); // the game has been started a second time
     Engine::Frame();
     EXPECT_TRUE(Files::Exists("show-window")) << "a window that nobody sees has come forward";
+    driver = "x11";
+    Engine::Frame();
+    driver = nullptr;
+    EXPECT_FALSE(Files::Exists("show-window")) << "whoever did believes that it doesn't start";
 
     Window::WasUncovered();
     Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_EXPOSED);

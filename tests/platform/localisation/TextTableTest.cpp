@@ -10,8 +10,9 @@ using namespace ORVO;
 
 TEST(TextTable, NamesWhatIsWrongAndGoesOn) {
     TextTable table;
-    table.Read("# a remark\nA/B = One = 1\n\nC=\nno text here\n = nothing\nA/B = Two\r\nD = a\\nb\r\n",
-               "en/x.txt");
+    table.Read(
+        "# a remark\nA/B = One = 1\n\nC=\nno text here\n = nothing\nA/B = Two\r\n \r\n\r\nD = a\\nb\r\n",
+        "en/x.txt");
     EXPECT_EQ(table.Texts.find("A/B")->second, "One = 1");
     EXPECT_EQ(table.Texts.find("C")->second, "");
     EXPECT_EQ(table.Texts.find("D")->second, "a\nb");

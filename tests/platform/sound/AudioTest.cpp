@@ -151,6 +151,9 @@ TEST_F(AudioTest, WhatWasHeardBeforeTheDeviceChangedIsHeardAfterIt) {
 
 TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     AudioListener& listener = Scenes::AddRoot<AudioListener>("listener");
+    source->Object().SetParent(&Scenes::AddRoot("garden"));
+    source->Object().Parent()->SetPosition({50, 0, 0});
+    source->Object().SetPosition({});
     source->HeardWithin = 10;
     source->Play();
     double near = Level();
