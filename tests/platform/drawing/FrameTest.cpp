@@ -39,9 +39,11 @@ TEST_F(FrameOrder, AGroupCountsAsOneThing) {
     SortingGroup& group = Scenes::AddRoot<SortingGroup>("Group");
     red.Object().SetParent(&group.Object());
     red.Order = 10; // within the group only
+    red.Object().SetLocalPosition({1, 0});
     group.Order = -1;
     Take();
-    EXPECT_EQ(At(0, 0), Green);
+    EXPECT_EQ(At(0.5f, 0), Green);
+    EXPECT_EQ(At(1.5f, 0), Red);
 }
 
 TEST_F(FrameOrder, InACanvasTheTreeCountsUnlessALayerIsSet) {
@@ -205,6 +207,13 @@ TEST_F(FrameLooks, WhatGrowsIsAsSharpAsIfItHadNeverBeenSmall) {
     }
     EXPECT_TRUE(Near(At(0.05f, 0), Blue)); // a pixel for each of its own
     EXPECT_TRUE(Near(At(0.15f, 0), Red));
+}
+
+TEST_F(FrameLooks, WhereAPictureIsMissingEverybodySeesIt) {
+    ExpectedErrors = 1;
+    Square(White).Picture = Sprites::Get("never drawn");
+    Take();
+    EXPECT_EQ(At(0, 0), 0xff40ffu);
 }
 
 TEST_F(FrameLooks, AMaterialIsSharedUntilOneIsChanged) {

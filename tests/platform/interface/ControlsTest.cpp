@@ -403,6 +403,7 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
             fields.back()->Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
         fields.back()->Shown->Align.X = 0;
         fields.back()->Set(text);
+        Listen(fields.back()->EndedEditing, text);
     }
     fields[0]->Focus();
     Frames(2);
@@ -419,6 +420,9 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
     Frames(3);
     EXPECT_EQ(fields[0]->Text(), "M-argo");
     EXPECT_EQ(fields[1]->Text(), "Ida");
+    EXPECT_EQ(Told(), "Margo M-argo") << "whoever keeps it hears that it is finished";
+    EXPECT_FALSE(fields[0]->Object().FindBelow("Caret")->IsActive());
+    EXPECT_TRUE(fields[1]->Object().FindBelow("Caret")->IsActive());
 }
 
 TEST_F(ControlsTest, BarsShowWhichPartIsInView) {

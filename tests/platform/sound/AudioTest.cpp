@@ -119,8 +119,11 @@ TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     source->Play();
     EXPECT_GT(Level(), -50);
     EXPECT_NEAR(source->At(), 30.5, 0.2);
-    source->Loops = true;
     source->From = clip->Length - 0.1f;
+    source->Play();
+    Engine::RunFor(1);
+    EXPECT_LT(Level(), -100) << "there was no more of it";
+    source->Loops = true;
     source->Play();
     Engine::RunFor(1);
     EXPECT_NEAR(source->At(), 0.9, 0.1);
