@@ -57,7 +57,10 @@ WorldLayout::Line::Line(const Outline& outline) : Source(&outline) {
         At = Pair(Join({at + 1, words.end()}, " "));
     for (std::size_t i = 1; i < parts.size(); ++i) {
         std::size_t blank = parts[i].find(' ');
-        Options.Set(parts[i].substr(0, blank), blank < parts[i].size() ? Trim(parts[i].substr(blank)) : "");
+        const std::string option = parts[i].substr(0, blank);
+        if (Options.Contains(option))
+            Misread.push_back(Format("\"{0}\" is there twice", option));
+        Options.Set(option, blank < parts[i].size() ? Trim(parts[i].substr(blank)) : "");
     }
 }
 

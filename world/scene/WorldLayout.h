@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -99,6 +100,7 @@ private:
     static void MakeTouchable(SceneObject& object);
 
     // --- Repairs and decorations (WorldLayoutRepairs.cpp) ---
+    void ExpectNew(const Line& line, const SceneObject& object); // the story calls it by its name
     void AddRepair(Line& line, SceneObject& object);
     void AddStep(const Outline& outline, FixGroup& group, Place place);
     void AddRemoval(Line& line, FixGroup& group, Place place); // by the last step so far
@@ -145,6 +147,7 @@ private:
     std::vector<std::vector<Vec2>> walkable, blocked;
     std::vector<std::unique_ptr<Outline>> texts;
     std::vector<std::function<void()>> later; // speaks of things that may stand further below
+    std::set<std::string> named;              // "repair Gate", "look Gate"
     OrderedMap<std::string, AnimalDrawing> animals;
     WeatherEffect* weather = nullptr;
     TakenRooms& guests;

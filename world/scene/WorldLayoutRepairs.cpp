@@ -64,7 +64,14 @@ FixAppearAnimation WorldLayout::TakeAppearance(Line& line) {
                                   : FixAppearAnimation::Jump;
 }
 
+void WorldLayout::ExpectNew(const Line& line, const SceneObject& object) {
+    const std::string thing = line.Kind + " " + object.Name;
+    if (!named.insert(thing).second)
+        Complain(*line.Source, Format("there is a {0} already", thing));
+}
+
 void WorldLayout::AddRepair(Line& line, SceneObject& object) {
+    ExpectNew(line, object);
     const Place place = {object, line.Upright};
     auto& group = object.Add<FixGroup>();
     line.Pair("room", group.Room.X, group.Room.Y);
@@ -185,6 +192,7 @@ std::shared_ptr<const Material> WorldLayout::Paint(Line& line) {
 // --- Decorations ---
 
 void WorldLayout::AddLook(Line& line, SceneObject& object) {
+    ExpectNew(line, object);
     auto& group = object.Add<UpgradeGroup>();
     if (line.Take("learned"))
         world.UpgradeTutorialTarget = group;
