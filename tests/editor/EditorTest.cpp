@@ -587,6 +587,29 @@ TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
     EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog"));
 }
 
+TEST_F(EditorTest, ArrowsLeadFromTheFirstLevelToTheLast) {
+    EnterWith(3);
+    Editor::Instance->OpenLevel(Level("Level_2"));
+    std::string way;
+    for (const char* arrow : {"Previous level", "Next level"})
+        while (Scenes::FindActive(arrow) && way.size() < 9) {
+            Tap(arrow);
+            Yes();
+            way += Editor::Table.LevelName.back();
+        }
+    EXPECT_EQ(way, "123");
+}
+
+// Whoever comes back while the login still holds needn't type anything.
+TEST_F(EditorTest, ALoginThatHoldsIsEnough) {
+    EnterEditor();
+    EditorSession::Instance = {};
+    Scenes::Load("Editor");
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(EditorSession::Instance.May(DesignerRole::Write));
+    EXPECT_TRUE(EditorSession::Instance.Catalog.IsLoaded());
+}
+
 TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
     EnterEditor();
     LevelFolder(folder / "levels").SetOrder({"Level_2", "Level_1"});

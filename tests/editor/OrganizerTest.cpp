@@ -693,6 +693,7 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     auto& tests = EditorSession::Instance.Catalog.AbTests.value();
     write(Variants, "3");
     EXPECT_TRUE(tests.at(0).Variants.empty()) << "it has no name yet";
+    EXPECT_EQ(tests[0].AbTestName, AbTests::New().AbTestName) << "but the one that it begins with";
     Shoot("ab-new");
     write(Name, "Spring");
     write(Experiment, "7");
