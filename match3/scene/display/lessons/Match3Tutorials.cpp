@@ -194,10 +194,10 @@ void Match3Tutorials::OnTutorialClosed() {
 // --- A step ---
 
 Vec2 Match3Tutorials::BesideBoard(Vec2 screen, Vec2 wanted) {
-    constexpr float wide = 1080;
+    constexpr float wide = 1080, betweenBars = 24; // the goals reach farther in than the tools
     const bool isLow = wanted.Y < -wide / 2;
     if (screen.Y > screen.X) // upright: there the bars lie above the board
-        return {wanted.X, isLow ? wanted.Y - (screen.Y - wide) : wanted.Y};
+        return isLow ? Vec2{wanted.X, wanted.Y - (screen.Y - wide)} : Vec2{wanted.X + betweenBars, wanted.Y};
     return {wanted.X, isLow ? InStrip - screen.Y : -InStrip};
 }
 
