@@ -102,12 +102,15 @@ void DrawList::Picture(const Sprite& picture, const Box& target, Color color, co
                           last(part.Y + part.Height, drawn.Y + drawn.Height)};
     if (seen.IsEmpty() || (color.A <= 0 && mode == Mode::Paint))
         return;
-    const bool isLit = isInWorld && !lamps.IsDark();
     const std::uint32_t unlit = Pack(color);
     float scaleX = target.Width / part.Width, scaleY = target.Height / part.Height;
     auto across = [&](float x) { return target.X + (x - part.X) * scaleX; };
     auto up = [&](float y) { return target.Y + (y - part.Y) * scaleY; };
     Vec3 origin = place.Point({across(seen.Left), up(seen.Bottom)});
+    const Vec3 toMiddle =
+        place.Point({across((seen.Left + seen.Right) / 2), up((seen.Bottom + seen.Top) / 2)}) - origin;
+    const bool isLit =
+        isInWorld && lamps.Reaches(origin + toMiddle + eye.Origin, toMiddle.Length(), eye.AxisY);
     auto corner = [&](float x, float y) {
         // Rows of a page count from the top.
         const Vec3 at =

@@ -3,6 +3,8 @@
 #include "platform/Drawing.h"
 #include "platform/Lamp.h"
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace ORVO {
@@ -34,9 +36,19 @@ void Lamplight::Collect() {
     }
 }
 
+static Vec3 FootOf(Vec3 place, Vec3 up) { return place - up * (place.Y / up.Y); }
+
+bool Lamplight::Reaches(Vec3 middle, float around, Vec3 up) const {
+    const Vec3 foot = FootOf(middle, up);
+    return std::any_of(pools.begin(), pools.end(), [&](const Pool& pool) {
+        return std::abs(foot.X - pool.Middle.X) < pool.Reach.X + around &&
+               std::abs(foot.Z - pool.Middle.Y) < pool.Reach.Y / Behind + around;
+    });
+}
+
 Color Lamplight::At(Vec3 place, Vec3 up) const {
     const float height = place.Y / up.Y;
-    const Vec3 foot = place - up * height;
+    const Vec3 foot = FootOf(place, up);
     float dark = 1;
     for (const Pool& pool : pools) {
         float x = (foot.X - pool.Middle.X) / pool.Reach.X, z = (foot.Z - pool.Middle.Y) / pool.Reach.Y;

@@ -10,7 +10,7 @@ namespace ORVO {
 class Lamplight {
 public:
     void Collect();
-    bool IsDark() const { return pools.empty(); }
+    bool Reaches(Vec3 middle, float around, Vec3 up) const; // anything that is so large
     // On something upright that is parallel to the picture: a colour whose alpha says how much of the light
     // there it is.
     Color At(Vec3 place, Vec3 up) const;
