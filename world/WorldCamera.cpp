@@ -42,7 +42,8 @@ void WorldCamera::OnUpdate() {
         Object().SetPosition(Mix(position, GetClampedPosition(position), 0.3f));
     }
     if (fixing.Busy())
-        Object().SetPosition(Mix(Object().Position(), fixedPosition, 0.15f));
+        Object().SetPosition(
+            Mix(Object().Position(), GetPositionToSee(fixed.Point, fixed.Distance, fixed.People), 0.15f));
 }
 
 void WorldCamera::ReleaseFingers() {
@@ -147,7 +148,7 @@ void WorldCamera::HoldForScene(bool hold) {
 
 BusyCounter::Guard WorldCamera::FixOnPosition(const char* holder, Vec3 point, float distance,
                                               const std::vector<Vec3>& people) {
-    fixedPosition = GetPositionToSee(point, distance, people);
+    fixed = {point, distance, people};
     return fixing.Take(holder);
 }
 
@@ -184,9 +185,10 @@ Vec3 WorldCamera::GetPositionToSee(Vec3 point, float distance, const std::vector
         constexpr float arms = 0.9f;
         const float slope = std::tan(Camera().FieldOfView * Pi / 360);
         float left = point.X - distance * slope, right = point.X + distance * slope;
-        for (Vec3 person : people) {
-            left = std::min(left, person.X - arms);
-            right = std::max(right, person.X + arms);
+        for (Vec3 person : people) { // the nearer, the less is seen beside them
+            const float room = arms - Vec3::Dot(person - point, Object().Forward()) * slope;
+            left = std::min(left, person.X - room);
+            right = std::max(right, person.X + room);
         }
         point.X = (left + right) / 2;
         distance = (right - left) / 2 / slope;

@@ -63,7 +63,11 @@ private:
     BusyCounter holders{"Camera"}, fixing{"Place of the camera"};
     BusyCounter::Guard scene;
     bool userControlled = true;
-    Vec3 fixedPosition;
+    struct Aim {
+        Vec3 Point;
+        float Distance = 0;
+        std::vector<Vec3> People;
+    } fixed; // the window may change its shape meanwhile
 
     bool dragging = false;
     int mainTouchId = -1, secondTouchId = -1;

@@ -214,6 +214,14 @@ TEST_F(WorldCameraTest, AnUprightWindowSeesWhoWorksBesideTheThing) {
     for (Vec3 place : {thing - Vec3(2, 0, 0), beside + Vec3(0.8f, 0, 0)})
         EXPECT_TRUE(Eye().IsPointInView(place, 0)) << place.X;
     Stages::OpenWindow(Engine::Options());
+
+    // Also when the window becomes narrow while the camera is there.
+    const auto fixed = Eye().FixOnPosition("chooser", thing, 8, {beside});
+    Engine::RunFor(2);
+    Stages::OpenWindow(options);
+    Engine::RunFor(2);
+    EXPECT_TRUE(Eye().IsPointInView(beside, 0));
+    Stages::OpenWindow(Engine::Options());
 }
 
 // Something upright stays under the finger that holds it.
