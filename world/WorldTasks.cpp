@@ -116,8 +116,15 @@ bool CameraFocusTask::GetEndPosition(Vec3& position) const {
     const SceneObject* target = TargetName.empty() ? nullptr : Scenes::FindActive(TargetName);
     if (!TheCamera() || (!target && !TargetName.empty()))
         return false;
+    constexpr float wide = 0.45f; // of its distance such a window shows to either side
+    std::vector<Vec3> people = FixTask::PeopleAtWork();
+    if (!target) // it looks at them
+        for (const WorldCharacter* person : Scenes::All<WorldCharacter>())
+            if (Vec3 there = person->Object().Position();
+                IsInScene(person->CharacterName) && std::abs(there.X - FreePoint.X) < Distance * wide)
+                people.push_back(there);
     position = TheCamera()->GetPositionToSee(target ? target->Position() + TargetOffset : FreePoint, Distance,
-                                             FixTask::PeopleAtWork());
+                                             people);
     return true;
 }
 
