@@ -99,6 +99,18 @@ TEST_F(TimedListTest, ASequencePlaysItsPartsAndCarriesTimeOver) {
     EXPECT_EQ(X(), 2);
 }
 
+TEST_F(TimedListTest, WhatJoinsBeginsWithTheLastPart) {
+    auto lengthAfter = [&](const std::function<void(Sequence&)>& addPart) {
+        Sequence sequence(owner);
+        sequence.Pause(0.2);
+        addPart(sequence);
+        return sequence.Join(MoveXTo(thing, 1, 0.5)).Length();
+    };
+    EXPECT_NEAR(lengthAfter([&](Sequence& sequence) { sequence.Append(ScaleTo(thing, 2, 0.1)); }), 0.7, 1e-9);
+    EXPECT_NEAR(lengthAfter([](Sequence& sequence) { sequence.Pause(0.1); }), 0.7, 1e-9);
+    EXPECT_NEAR(lengthAfter([](Sequence& sequence) { sequence.Call([] {}); }), 0.7, 1e-9);
+}
+
 TEST_F(TimedListTest, SumsOfPartsDoNotCostAFrame) {
     Engine::SetTargetFrameRate(60);
     Sequence sequence(owner);
