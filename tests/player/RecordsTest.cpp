@@ -1,10 +1,12 @@
 #include "player/PlayerRecords.h"
 
+#include "player/LevelRecords.h"
 #include "player/LoginData.h"
 #include "player/title/TitleData.h"
 
 #include <gtest/gtest.h>
 
+#include <set>
 #include <typeinfo>
 #include <utility>
 
@@ -25,9 +27,13 @@ template<class Record, class... Members> constexpr int MembersOf() {
 // Goes through the fields that a record names, and through the records in them.
 struct Fields {
     int Named = 0;
+    std::set<std::string> Names;
+    std::set<const void*> Places = {};
 
-    template<class T> Fields& operator()(const char*, T&) {
+    template<class T> Fields& operator()(const char* name, T& field) {
         ++Named;
+        EXPECT_TRUE(Names.insert(name).second) << name << " is there twice";
+        EXPECT_TRUE(Places.insert(&field).second) << name << " stands for another one's field";
         Expect<T>();
         return *this;
     }
@@ -62,5 +68,6 @@ TEST(Records, NameAllTheirFields) {
     expect(static_cast<const Progress&>(player), player.Buffs, player.Story, player.WorldState,
            player.StarPassState, player.Match3Events, player.PiggyBank, player.LeaderBoard, player.DailyBonus,
            player.GuestBook, PlayerProfile(), AccountInfo(), InventoryItem(), CurrencyRecharge());
-    expect(ItemCatalog(), StoryBookSettings(), UpgradeGroupSettings(), StarPass(), LiveOpsEvents());
+    expect(Globals(), ItemCatalog(), StoryBookSettings(), UpgradeGroupSettings(), LeaderBoardRewards(),
+           StarPass(), LiveOpsEvents(), LevelViewEditor(), LevelMappingAbTest());
 }

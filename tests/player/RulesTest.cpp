@@ -1,5 +1,6 @@
 #include "player/PlayerRecords.h"
 
+#include "player/LevelRecords.h"
 #include "player/title/TitleData.h"
 
 #include <gtest/gtest.h>
@@ -142,6 +143,20 @@ TEST(Levels, TriesAndBoosters) {
     EXPECT_EQ(player.BoosterAmount, (std::array<int, 3>{1, 2, 2}));
     EXPECT_EQ(player.CurrentLevelTries, 3);
     EXPECT_EQ(player.CurrentLevelTriesWithoutBooster, 0);
+}
+
+TEST(Levels, EachDifficultyBringsItsOwnSettings) {
+    using enum Match3::DifficultyLevel;
+    Match3::LevelView level;
+    level.Difficulties = {{Easy, {{Match3::BlockColor::Red, 1}}, 10, 100},
+                          {Hard, {{Match3::BlockColor::Red, 2}}, 20, 200}};
+    for (auto [difficulty, number] : {std::pair{Hard, 2}, {Easy, 1}}) {
+        ASSERT_TRUE(ChooseDifficulty(level, difficulty));
+        EXPECT_EQ(level.Probabilities.at(0).ProbabilityAmount, number);
+        EXPECT_EQ(level.ColorBoosterNeeded, 10 * number);
+        EXPECT_EQ(level.AutoMatchChance, 100 * number);
+    }
+    EXPECT_FALSE(ChooseDifficulty(level, Medium));
 }
 
 TEST(Levels, AWinPaysAndALossCostsALife) {

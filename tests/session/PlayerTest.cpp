@@ -83,6 +83,26 @@ TEST_F(PlayerTest, PaysWithCoins) {
     ExpectTheSameTomorrow();
 }
 
+// To the last coin and the last diamond, on both sides.
+TEST_F(PlayerTest, ExactlyThePriceIsEnough) {
+    const int price = PriceOf("power_1_bundle");
+    while (Coins() >= price)
+        ASSERT_TRUE(Deeds::Buy("power_1_bundle", "tip"));
+    while (Coins() < price)
+        PlayLevel(true, std::min(75, price - Coins()));
+    ASSERT_EQ(Coins(), price);
+    EXPECT_TRUE(Deeds::Buy("power_1_bundle", "tip"));
+    EXPECT_EQ(Coins(), 0);
+    EXPECT_FALSE(Deeds::Buy("power_1_bundle", "tip"));
+
+    const int diamonds = player.Diamonds.GetRealValue();
+    EXPECT_FALSE(Deeds::PayTask(diamonds + 1));
+    EXPECT_TRUE(Deeds::PayTask(diamonds));
+    EXPECT_EQ(player.Diamonds.GetRealValue(), 0);
+    Deeds::RefundTask();
+    ExpectInStep();
+}
+
 TEST_F(PlayerTest, LearnsAndIsCalledSomething) {
     player.AddSeenTutorial("swap");
     player.AddSeenTutorial("swap");

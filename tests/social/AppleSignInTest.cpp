@@ -157,3 +157,24 @@ TEST_F(AppleSignInTest, NoFailureOnTheWayLeavesThePlayerThere) {
             EXPECT_FALSE(IsInputBlocked());
         }
 }
+
+// Also when the connection breaks on the way, and the game starts over.
+TEST_F(AppleSignInTest, ComesToAnEndWhateverFails) {
+    Connect();
+    TakeNewDevice();
+    for (auto [step, times] : {std::pair{Endpoint::LinkApple, 1},
+                               {Endpoint::LoginWithApple, 1},
+                               {Calls::CompareAccounts::Name, 6}}) { // which asks again by itself
+        SCOPED_TRACE(step);
+        for (int tries = 0; tries < times; ++tries)
+            GameBackend::FailNext(step, {.Code = 1123});
+        bool ended = false;
+        SignInWithAppleManager::Connect([&] { ended = true; });
+        EXPECT_TRUE(Engine::RunUntil([&] { return ended || dialogOpen; }, 150));
+        if (dialogOpen)
+            CloseDialog();
+        LogIn();
+        EXPECT_TRUE(Engine::RunUntil([&] { return ended; }, 10));
+        OpenSettings();
+    }
+}

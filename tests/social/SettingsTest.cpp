@@ -82,7 +82,7 @@ TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
     SettingsProfilePanel& page = *Dialog().ProfilePanel;
     EXPECT_EQ(page.InputField->Text(), "Alex");
     EXPECT_FALSE(page.SubmitButton->Interactable);
-    for (auto [typed, kept, good] : {std::tuple("Jo", "Jo", false), {"Marguerite II", "Marguerite", true}}) {
+    for (auto [typed, kept, good] : {std::tuple("Jo", "Jo", false), {"Marguerite II", "Marguerite", true}, {" Edda ", " Edda ", true}}) {
         page.InputField->SetAndNotify(typed);
         EXPECT_EQ(page.InputField->Text(), kept);
         EXPECT_EQ(page.SubmitButton->Interactable, good) << typed;
@@ -90,7 +90,8 @@ TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
     Press("DIALOGS/SETTINGS/SAVE");
     EXPECT_FALSE(page.SubmitButton->Interactable);
     Tell();
-    EXPECT_EQ(backend->Stored(BackendSession::PlayerId).Profile.DisplayName, "Marguerite");
+    EXPECT_EQ(backend->Stored(BackendSession::PlayerId).Profile.DisplayName, "Edda")
+        << "nobody sees the blanks around it";
 }
 
 TEST_F(SettingsTest, APictureIsChosen) {
