@@ -14,7 +14,8 @@ namespace ORVO {
 //     Nora enters left
 //        Xora: t:2: "Xora" is nobody and nothing that a scene can do (+1)
 //
-// with how many more there are. A word that can be anything has nothing behind it.
+// with how many more there are. A word that can be anything has nothing behind it. What is wrong with a line
+// without its last word stands behind "...".
 inline std::string MisspellEach(const std::string& text,
                                 const std::function<std::vector<std::string>(const std::string&)>& problems) {
     const std::vector<std::string> before = problems(text);
@@ -39,6 +40,12 @@ inline std::string MisspellEach(const std::string& text,
             }
             at = next;
         }
+        if (const std::size_t last = text.find_last_of(' ', end - 1); last > start && last < end && end > start)
+            for (const std::string& problem : problems(std::string(text).erase(last, end - last)))
+                if (!std::ranges::count(before, problem)) {
+                    told += "        ...: " + problem + "\n";
+                    break;
+                }
         start = end + 1;
     }
     return told;

@@ -162,6 +162,12 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
         Engine::RunFor(1);
         EXPECT_FALSE(AreBarsHidden());
     }
+    const StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
+    Player::Instance.AddSeenTutorial(GameTutorials::TagOf(task.DoItTutorialTextID));
+    book.OpenDialog();
+    ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+    Engine::RunFor(1);
+    ShowScreen("once its lesson has been read");
 }
 
 TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {

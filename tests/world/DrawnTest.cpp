@@ -109,9 +109,13 @@ TEST_F(DrawnTest, TheBookAndItsClocks) {
     Arrange();
     auto clocks = Scenes::All<StoryTaskTimerBalloon>(true);
     ASSERT_EQ(clocks.size(), 1u);
-    for (Ref<SceneObject> hand : {clocks[0]->SmallHand, clocks[0]->LargeHand}) // they never stand still
-        hand->SetActive(false);
-    Draw("a clock in the garden", clocks[0]->Object());
+    auto drawClock = [&](const char* title) { // a fifth of a second after twelve
+        for (const auto& hand : {clocks[0]->SmallHand, clocks[0]->LargeHand})
+            hand->SetLocalRotation({});
+        Engine::RunFor(0.2);
+        Draw(title, clocks[0]->Object());
+    };
+    drawClock("a clock in the garden");
     const StoryTask& herbs = *StoryBook::Instance().GetActiveChapter()->GetStoryTask(6);
     const Vec3 above = clocks[0]->Object().Position() - herbs.GetTimedBalloonTarget()->Position();
     drawn += Format("it stands {0} {1} {2} from its task\n", above.X, above.Y, above.Z);
@@ -135,9 +139,9 @@ TEST_F(DrawnTest, TheBookAndItsClocks) {
     Engine::RunFor(1);
     Progress(6).CompleteTime = BackendSession::GetServerTimeMilliseconds() + 5000;
     Engine::RunFor(0.1);
-    Draw("the time is nearly over", clocks[0]->Object());
+    drawClock("the time is nearly over");
     Engine::RunFor(5);
-    Draw("it is over", clocks[0]->Object());
+    drawClock("it is over");
     book.OpenDialog();
     Engine::RunFor(1);
     for (const StoryBookUITask* card : Scenes::All<StoryBookUITask>())

@@ -260,6 +260,7 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
     Input::Tap({20, 20});
     Engine::RunFor(1);
     ASSERT_TRUE(GameTutorials::Instance->IsShowingTutorial()) << "nobody has read it yet";
+    ShowScreen("the first harvest");
     Input::Tap({20, 20});
     for (const char* harvest : {"first", "second"}) {
         Engine::RunFor(1.1);

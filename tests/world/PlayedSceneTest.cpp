@@ -207,6 +207,12 @@ TEST_F(PlayedSceneTest, BetweenTheScenes) {
     Frames(2);
     ASSERT_TRUE(tom.EnterSocket(seat, false));
     Watch("Tom sits down", 9);
+    Clock::Advance(3600);
+    Dialogs::Open<PlayForDiamondsDialog>();
+    ASSERT_TRUE(tom.EnterSocket(seat, false));
+    Watch("Tom keeps quiet behind a window", 8);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
 
     seat.Seat = {};
     seat.CharactersList = {{"Tom",

@@ -165,6 +165,12 @@ TEST_F(UpgradeTest, OnlyAnotherLookComesAnew) {
         sign.SetChoice(look, false);
         EXPECT_EQ(sign.UpgradeChoices[std::size_t(look)].Object->LocalScale().Y, look == 0 ? 1 : 0);
     }
+    UpgradeChoice& pieces = sign.UpgradeChoices[2]; // as of a fence: each comes for itself
+    pieces.AnimationTarget = UpgradeChoice::UpgradeAnimationTarget::Children;
+    SceneObject& piece = pieces.Object->AddChild("Piece");
+    sign.SetChoice(2, false);
+    EXPECT_EQ(pieces.Object->LocalScale().Y, 1);
+    EXPECT_EQ(piece.LocalScale().Y, 0);
     Engine::RunFor(1);
     Chooser().OnCancelClick();
     Engine::RunFor(1);

@@ -187,10 +187,12 @@ void Witness::SeeStage() {
         seen["balloon/spoken"] = "";
     See("balloon", "arrow", popup.ContinueArrow->Object().IsActiveInScene() ? "waits for a tap" : "");
     See("balloon", "skip", popup.SkipButton->Object().IsActiveInScene() ? "can be skipped" : "");
-    for (const StoryPopupNameTag* tag : popup.Object().GetAllInChildren<StoryPopupNameTag>(true))
+    for (const StoryPopupNameTag* tag : popup.Object().GetAllInChildren<StoryPopupNameTag>(true)) {
         SeeAt(tag->InternalCharacterName, "tag",
-              {tag->Object().LocalPosition().X, tag->NameTagBackground->Object().Rect()->AnchoredPosition().Y,
-               tag->BalloonTip->Object().LocalScale().X});
+              {tag->Object().LocalPosition().X,
+               tag->NameTagBackground->Object().Rect()->AnchoredPosition().Y});
+        SeeAt(tag->InternalCharacterName, "tip", {tag->BalloonTip->Object().LocalScale().X});
+    }
 }
 
 void Witness::SeeWorld() {

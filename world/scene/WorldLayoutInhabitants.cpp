@@ -215,7 +215,7 @@ void WorldLayout::ReadHabit(const Outline& outline, WorldCharacterAnimations& ha
         return read;
     };
     Line line(outline);
-    set.Main = clips(outline, Parts(text).front());
+    set.Main = clips(outline, text.substr(0, text.find(',')));
     line.Pair("lasts", set.MinDuration, set.MaxDuration);
     // Reaching the draw is enough, so the last habit would never have its turn with a weight of 1.
     constexpr int fine = 10;
