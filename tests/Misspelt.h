@@ -40,7 +40,8 @@ inline std::string MisspellEach(const std::string& text,
             }
             at = next;
         }
-        if (const std::size_t last = text.find_last_of(' ', end - 1); last > start && last < end && end > start)
+        if (const std::size_t last = text.find_last_of(' ', end - 1);
+            last > start && last < end && end > start)
             for (const std::string& problem : problems(std::string(text).erase(last, end - last)))
                 if (!std::ranges::count(before, problem)) {
                     told += "        ...: " + problem + "\n";

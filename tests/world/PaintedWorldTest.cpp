@@ -3,12 +3,27 @@
 #include "tests/KeptPicture.h"
 #include "tests/platform/EngineTest.h"
 #include "tests/world/OtherWorld.h"
+#include "tests/world/WorldTest.h"
 
 using namespace ORVO;
 
 // A corner of a garden as the player sees it: ground with its light, what stands before what, and shadows.
 struct PaintedWorld : EngineTest {
     PaintedWorld() : EngineTest({.Width = 480, .Height = 270}) {}
+};
+
+// The whole one.
+struct PaintedHouse : WorldTest {
+    PaintedHouse() {
+        EngineOptions options = Engine::Options();
+        options.Pictures = true;
+        options.Width = 480;
+        options.Height = 270;
+        Engine::Close();
+        Engine::Open(options);
+        StartProcess();
+        LogIn();
+    }
 };
 
 TEST_F(PaintedWorld, ACornerOfAGarden) {
@@ -45,4 +60,31 @@ group at 0 6, size 0.7
     }
     Frames(2);
     ComparePicture("painted", Capture(eye, {0, 0, 1, 1}));
+}
+
+// Whoever talks stands before the place that the stage names, out of focus but in its colours.
+TEST_F(PaintedHouse, IsPhotographedForAStage) {
+    EnterAndWait();
+    const Vec3 place = {400, 3, 380};
+    auto& wall = Scenes::AddRoot<SpriteRenderer>("Wall");
+    wall.Picture = MakeSprite({2, 2, {255, 0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0}});
+    wall.Order = 1000;
+    wall.Object().SetPosition(place);
+    wall.Object().SetRotation(Eye().Object().Rotation());
+    wall.Object().SetLocalScale(100);
+    const Sprite* photograph = StoryStage{.Place = place, .Distance = 12}.Look();
+    ASSERT_TRUE(photograph);
+
+    auto& frame = Scenes::AddRoot<SpriteRenderer>("Photograph");
+    frame.Picture = photograph;
+    frame.Object().SetPosition({0, 9000, 5});
+    auto& eye = Scenes::AddRoot<Camera>("Whoever looks at it");
+    eye.Object().SetPosition({0, 9000, 0});
+    eye.HalfHeight = 0.2f;
+    const PixelImage seen = Capture(eye, {0, 0, 1, 1});
+    const std::uint8_t* middle =
+        &seen.Pixels[std::size_t(3 * (seen.Height / 2 * seen.Width + seen.Width / 2))];
+    EXPECT_GT(middle[0], 2 * middle[1]);
+    EXPECT_GT(middle[0], 2 * middle[2]);
+    FreeSprite(wall.Picture);
 }

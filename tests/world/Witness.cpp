@@ -188,9 +188,9 @@ void Witness::SeeStage() {
     See("balloon", "arrow", popup.ContinueArrow->Object().IsActiveInScene() ? "waits for a tap" : "");
     See("balloon", "skip", popup.SkipButton->Object().IsActiveInScene() ? "can be skipped" : "");
     for (const StoryPopupNameTag* tag : popup.Object().GetAllInChildren<StoryPopupNameTag>(true)) {
-        SeeAt(tag->InternalCharacterName, "tag",
-              {tag->Object().LocalPosition().X,
-               tag->NameTagBackground->Object().Rect()->AnchoredPosition().Y});
+        SeeAt(
+            tag->InternalCharacterName, "tag",
+            {tag->Object().LocalPosition().X, tag->NameTagBackground->Object().Rect()->AnchoredPosition().Y});
         SeeAt(tag->InternalCharacterName, "tip", {tag->BalloonTip->Object().LocalScale().X});
     }
 }
