@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/audio/SoundList.h"
 #include "platform/sound/SoundMixer.h"
 #include "session/Player.h"
 #include "tests/KeptText.h"
@@ -120,16 +121,14 @@ TEST_F(AudioTest, ASoundRisesWithTheRingThatFills) {
     EXPECT_EQ(ring->Source().Pitch, 1) << "the next sound has its own";
 }
 
-// What plays and how loud, ten times a second.
+// What plays and how loud, ten times a second, by what stands in the list of sounds.
 TEST_F(AudioTest, EachSoundPlaysAsItsDesignerMeantIt) {
     const AudioClip one{"one", 0.4f}, two{"two", 0.2f}, three{"three", 0.2f};
-    AudioAsset plain;
-    plain.AudioClips = {&one, &two, &three};
-    plain.Volume = plain.Pitch = {1, 1};
     std::string text;
-    auto watch = [&](const char* name, auto change, int times = 1) {
-        AudioAsset asset = plain;
-        change(asset);
+    auto watch = [&](const char* name, const std::string& settings, int times = 1) {
+        const SoundList list = ReadSounds("sound " + settings);
+        AudioAsset& asset = *list.at("sound");
+        asset.AudioClips = {&one, &two, &three};
         for (int time = 0; time < times; ++time) {
             text += std::string(name) + ":";
             AudioPlayer* player = Manager().PlayEffect(&asset);
@@ -146,18 +145,15 @@ TEST_F(AudioTest, EachSoundPlaysAsItsDesignerMeantIt) {
         }
         EXPECT_EQ(asset.ActiveInstances, 0) << name;
     };
-    using Mode = AudioAssetPlayMode;
-    watch("once", [](AudioAsset&) {});
-    watch("three times", [](AudioAsset& a) { a.LoopMode = AudioAssetLoopMode::LoopCount, a.LoopCount = 3; });
-    watch("all the time", [](AudioAsset& a) { a.LoopMode = AudioAssetLoopMode::Loop; });
-    watch("after a while", [](AudioAsset& a) { a.StartDelay = 0.25f; });
-    watch("coming and going", [](AudioAsset& a) { a.FadeIn = 0.1f, a.FadeOut = 0.2f; });
-    watch("twice as high", [](AudioAsset& a) { a.Pitch = {2, 2}; });
-    watch(
-        "one after the other", [](AudioAsset& a) { a.PlayMode = Mode::ListLoop; }, 4);
-    watch(
-        "up to the last", [](AudioAsset& a) { a.PlayMode = Mode::ListCapped; }, 4);
-    watch(
-        "not so soon again", [](AudioAsset& a) { a.Cooldown = 1; }, 3);
+    watch("once", "");
+    watch("three times", "times=3");
+    watch("all the time", "times=0");
+    watch("after a while", "delay=0.25");
+    watch("coming and going", "fadein=0.1 fadeout=0.2");
+    watch("half as loud", "volume=0.5");
+    watch("twice as high", "pitch=2");
+    watch("one after the other", "play=loop", 4);
+    watch("up to the last", "play=climb", 4);
+    watch("not so soon again", "cooldown=1", 3);
     CompareWithKept("kept", text);
 }
