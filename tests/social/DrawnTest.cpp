@@ -149,7 +149,9 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
     EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
     Engine::RunFor(1);
     Draw("a new guest", The<NewGuestPopup>());
-    Engine::RunFor(2);
+    Engine::RunFor(1.3);
+    Draw("the bell rings", *Display().BottomBar->GuestBookButton);
+    Engine::RunFor(0.7);
     book.FriendsReservations = {{.PlayerId = "a", .InviteDate = 1, .Status = "invited", .Name = "Kim"},
                                 {.PlayerId = "b", .InviteDate = 2, .Status = "arrived", .Name = "Lou"}};
     EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
