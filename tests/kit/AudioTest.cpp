@@ -76,15 +76,18 @@ TEST_F(AudioTest, MusicMakesRoomForAFanfare) {
 }
 
 TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
-    AudioAsset bell = *AudioAsset::Get("ui/badge");
-    bell.MaxInstances = 2;
-    AudioPlayer* first = Manager().PlayEffect(&bell);
-    Frames(1);
-    AudioPlayer* second = Manager().PlayEffect(&bell);
-    ASSERT_TRUE(first && second && first != second);
-    EXPECT_FALSE(Manager().PlayEffect(&bell));
-    bell.Stealing = true;
-    EXPECT_EQ(Manager().PlayEffect(&bell), first);
+    const SoundList list =
+        ReadSounds("refuses clips=ui/badge most=2\nsteals clips=ui/badge most=2 steals=yes");
+    for (const char* name : {"refuses", "steals"}) {
+        AudioAsset& bell = *list.at(name);
+        AudioPlayer* first = Manager().PlayEffect(&bell);
+        Frames(1);
+        AudioPlayer* second = Manager().PlayEffect(&bell);
+        ASSERT_TRUE(first && second && first != second);
+        EXPECT_EQ(Manager().PlayEffect(&bell), bell.Name == "steals" ? first : nullptr);
+    }
+    Manager().StopEffect(list.at("refuses").get());
+    AudioAsset& bell = *list.at("steals");
     bell.Cooldown = 1;
     Manager().PlayEffect(&bell);
     EXPECT_EQ(Manager().GetEffectInstanceCount(&bell), 2) << "one that is refused stops none";

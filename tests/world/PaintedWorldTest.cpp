@@ -65,15 +65,22 @@ group at 0 6, size 0.7
 // Whoever talks stands before the place that the stage names, out of focus but in its colours.
 TEST_F(PaintedHouse, IsPhotographedForAStage) {
     EnterAndWait();
-    const Vec3 place = {400, 3, 380};
+    const Vec3 place = {400, 1, 380};
     auto& wall = Scenes::AddRoot<SpriteRenderer>("Wall");
     wall.Picture = MakeSprite({2, 2, {255, 0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0}});
-    wall.Order = 1000;
     wall.Object().SetPosition(place);
     wall.Object().SetRotation(Eye().Object().Rotation());
     wall.Object().SetLocalScale(100);
+    KeepStill();
+    WorldCharacter& tom = *WorldCharacterController::Instance->GetWorldCharacter("Tom");
+    tom.NavMeshAgent->Warp(place - Vec3(0, 1, 1));
+    Frames(2);
     const Sprite* photograph = StoryStage{.Place = place, .Distance = 12}.Look();
     ASSERT_TRUE(photograph);
+    const Color light = AmbientColor();
+    StoryStage{.Place = place, .Distance = 12, .AtNight = true}.Look();
+    EXPECT_EQ(AmbientColor(), light) << "it is still day";
+    EXPECT_EQ(tom.Object().GetInParents<CanvasGroup>()->Alpha, 1) << "who stands in the way is back";
 
     auto& frame = Scenes::AddRoot<SpriteRenderer>("Photograph");
     frame.Picture = photograph;

@@ -378,8 +378,6 @@ TEST_F(UpgradeTest, EachLookIsSeenAndHeard) {
     backendLog.clear(); // it knows nothing of so many coins
 }
 
-// Whatever stands before or behind it: who holds the middle of what is to be seen of a look chooses that one.
-
 // A look that has been won: its lock falls off. What is won while another one is shown waits in its chooser.
 TEST_F(UpgradeTest, WonLooksAreShown) {
     ChooseFirst();
