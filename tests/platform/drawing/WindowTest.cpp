@@ -74,6 +74,39 @@ TEST_F(RealWindow, SaysWhenAllPicturesAreThere) {
     Sprites::HideLoading(false);
 }
 
+// Of what is drawn small only a small copy lies on the card, until it comes nearer.
+TEST_F(RealWindow, PicturesAreSharpWhenTheyHaveGrown) {
+    Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    PixelImage stripes = {100, 100, {}};
+    for (int i = 0; i < 100 * 100; ++i)
+        for (int part : {i / 2 % 2 ? 255 : 0, 0, i / 2 % 2 ? 0 : 255})
+            stripes.Pixels.push_back(std::uint8_t(part));
+    const Sprite* picture = MakeSprite(stripes);
+    auto show = [&](float x, float size) {
+        Image& image = canvas.AddChild<Image>("Stripes");
+        image.Picture = picture;
+        image.Object().Rect()->Centre({x, 0}, {size, size});
+        Sprites::HideLoading(true);
+        for (int i = 0; i < 300 && !Sprites::AreLoaded(); ++i)
+            Engine::Frame();
+        EXPECT_TRUE(Sprites::AreLoaded()) << size;
+    };
+    show(-600, 12);
+    show(0, 900);
+    const Vec2 middle = Stages::WindowSize() * 0.5f;
+    std::uint8_t pixels[2][4] = {};
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    for (int i = 0; i < 2; ++i)
+        glReadPixels(int(middle.X) + 6 + 12 * i, int(middle.Y), 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixels[i]);
+    EXPECT_GT(pixels[0][0], 240);
+    EXPECT_LT(pixels[0][2], 15);
+    EXPECT_LT(pixels[1][0], 15);
+    EXPECT_GT(pixels[1][2], 240);
+    Sprites::HideLoading(false);
+    FreeSprite(picture);
+}
+
 // Only what has changed is painted, over a picture that is one or more frames old. Nobody sees that.
 TEST_F(RealWindow, ShowsWhatIsThere) {
     Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});

@@ -133,6 +133,17 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("👩‍👧");
                     },
                     "Z👩‍👧e\u0308\u0301"},
+             Typing{"whole letters to the right, too", Kind::Plain, 0,
+                    [] {
+                        Input::Type("🇫🇷e\u0308👩‍👧!");
+                        Input::PressKey(Key::Home);
+                        Input::PressKey(Key::Delete);
+                        Input::PressKey(Key::Right);
+                        Input::Type("-");
+                        Input::PressKey(Key::Right, {Key::Shift});
+                        Input::Type("+");
+                    },
+                    "e\u0308-+!"},
              Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
              Typing{"letters don't take a marked number away", Kind::WholeNumber, 0,
                     [] {

@@ -98,6 +98,30 @@ TEST_F(AnimatorTest, OpensAndCloses) {
     EXPECT_EQ(animator.CurrentState(), "Hidden");
 }
 
+TEST_F(AnimatorTest, BeginsAnewEachTimeItIsShown) {
+    Play(AnimatorController("present")
+             .Bool("Taken")
+             .State("Open", Slide("open", 1, 5).At(0.4f, "Opened"))
+             .State("Gone", Slide("gone", 5, 9))
+             .When("Open", {"Taken"}, "Gone"));
+    for (int time = 1; time <= 3; ++time) {
+        Frames(3);
+        animator.SetEnabled(false);
+        Frames(5);
+        animator.SetEnabled(true); // it has only been held, and goes on
+        EXPECT_NEAR(X(), 3, 1e-4f) << time;
+        Frames(3);
+        EXPECT_EQ(dialog.Said(), "opened") << time;
+        animator.SetBool("Taken", true);
+        Frames(2);
+        EXPECT_EQ(animator.CurrentState(), "Gone") << time;
+        animator.SetEnabled(time == 1); // or only once its object is there again
+        dialog.Object().SetActive(false);
+        dialog.Object().SetActive(true);
+        animator.SetEnabled(true);
+    }
+}
+
 TEST_F(AnimatorTest, EachEventComesOnceInEachPass) {
     Play(AnimatorController("loop").State("Loop", Clip("loop", 0.03f, true)
                                                       .At(0, "Text", "a")

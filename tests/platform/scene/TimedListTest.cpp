@@ -161,6 +161,28 @@ TEST_F(TimedListTest, GoesOnWithoutItsObjectsAndDropsCallbacksOfDeadOwners) {
     EXPECT_EQ(owner.Heard(), "counted down done at once");
 }
 
+TEST_F(TimedListTest, ASequenceTakesItsPartsWithIt) {
+    auto held = std::make_shared<int>();
+    for (const char* end : {"at its end", "killed", "completed"}) {
+        Sequence inner(owner);
+        inner.Append(ValueTo(owner, 0, 1, 0.2, [held](float) {}));
+        Sequence outer(owner);
+        outer.Append(MoveXTo(thing, 100, 0.2)).Join(inner).Call([held] {});
+        Frames();
+        EXPECT_EQ(held.use_count(), 3) << end;
+        if (end == std::string("killed"))
+            outer.Kill();
+        else if (end == std::string("completed"))
+            outer.Complete();
+        else
+            Frames(2);
+        EXPECT_EQ(held.use_count(), 1) << end;
+        MoveXTo(thing, 5, 0.1);
+        Frames();
+        EXPECT_EQ(X(), 5) << end;
+    }
+}
+
 TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
     Tween killed = MoveXTo(thing, 1, 1).With(Ease::Linear).Then(owner, owner.Says("killed"));
     Frames(5);

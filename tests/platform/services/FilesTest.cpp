@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Error.h"
+#include "platform/files/FolderLock.h"
 #include "tests/platform/EngineTest.h"
 
 #include <chrono>
@@ -108,6 +109,36 @@ TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {
     end.join();
     waitpid(first, nullptr, 0);
     EXPECT_NO_THROW(Engine::Open(options));
+}
+
+TEST_F(FilesTest, WhoComesSecondHearsThatTheWindowHasCome) {
+    EngineOptions options = Engine::Options();
+    Engine::Close();
+    int ends[2];
+    ASSERT_EQ(pipe(ends), 0);
+    pid_t second = fork();
+    if (second == 0) {
+        char running;
+        read(ends[0], &running, 1);
+        options.Headless = false;
+        try {
+            Engine::Open(options);
+        } catch (const AlreadyOpen& other) {
+            _exit(other.WindowShown ? 0 : 1);
+        } catch (...) {
+        }
+        _exit(2);
+    }
+    Engine::Open(options);
+    EXPECT_FALSE(FolderLock::IsCalled());
+    write(ends[1], "", 1);
+    for (int i = 0; i < 10000 && !FolderLock::IsCalled(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    FolderLock::AnswerCall();
+    EXPECT_FALSE(FolderLock::IsCalled());
+    int result = -1;
+    waitpid(second, &result, 0);
+    EXPECT_EQ(result, 0);
 }
 
 TEST_F(FilesTest, OnlyTheUserCanReadThem) {

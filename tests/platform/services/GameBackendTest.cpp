@@ -1,5 +1,6 @@
 #include "platform/services/GameBackend.h"
 
+#include "base/Text.h"
 #include "platform/Http.h"
 #include "tests/platform/EngineTest.h"
 
@@ -24,8 +25,8 @@ protected:
         thread = std::this_thread::get_id();
         calls.push_back(endpoint + " " + ticket);
         CallReply reply;
-        if (endpoint == Endpoint::LoginWithDevice)
-            reply.Result["SessionTicket"] = "ticket";
+        if (endpoint.find("Login") != std::string::npos)
+            reply.Result["SessionTicket"] = arguments.IsNull() ? "ticket" : arguments.AnyText();
         else if (endpoint == "broken")
             throw Error("It broke");
         else
@@ -66,6 +67,17 @@ TEST_F(GameBackendTest, AnswersLaterWithTheSessionOfTheLogin) {
               (std::vector<std::string>{"early ", "/Client/LoginWithDevice ", "later ticket", "last "}));
     EXPECT_EQ(answers, (std::vector<std::string>{R"({"Was":null})", R"({"SessionTicket":"ticket"})",
                                                  R"({"Was":"x"})"}));
+}
+
+// Who moves to another account goes on in its session.
+TEST_F(GameBackendTest, EachLoginBeginsASession) {
+    for (const char* login : {Endpoint::LoginWithDevice, Endpoint::LoginWithSocial, Endpoint::LoginWithApple})
+        for (const char* session : {"one", "two"}) {
+            Ask(login, Json(session));
+            Engine::Frame();
+            Ask("next");
+            EXPECT_EQ(Join(std::exchange(calls, {}), ", "), std::string(login) + " , next " + session);
+        }
 }
 
 TEST_F(GameBackendTest, TroubleOnDemand) {

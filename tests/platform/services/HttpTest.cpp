@@ -17,7 +17,8 @@ class HttpTest : public EngineTest {
 protected:
     void SetUp() override {
         Http::ClearCookies();
-        Http::Serve("levels.test", [this](const HttpRequest& request) { return Answer(request); });
+        for (const char* host : {"levels.test", "strange.test"})
+            Http::Serve(host, [this](const HttpRequest& request) { return Answer(request); });
     }
     void TearDown() override { Http::SetOffline(false); }
 
@@ -30,7 +31,7 @@ protected:
         if (request.Address.ends_with("/login"))
             return request.Method == "POST"
                        ? HttpResponse{303,
-                                      {{"location", "home"}, {"Set-Cookie", "session=7; Path=/in; Secure"}},
+                                      {{"location", "home"}, {"set-cookie", "session=7; Path=/in; Secure"}},
                                       ""}
                        : HttpResponse{200, {}, "who are you?"};
         if (request.Address.ends_with("/missing"))
@@ -75,6 +76,7 @@ TEST_F(HttpTest, FollowsALoginAndKeepsItsCookie) {
     Http::Put(&owner, "https://LEVELS.test/in/x?y=1", "{}", {{"Content-Type", "application/json"}}, Keep());
     Http::Get(&owner, "https://levels.test/inside", Keep());
     Http::Get(&owner, "http://levels.test/in/plain", Keep());
+    Http::Get(&owner, "https://strange.test/in/strange", Keep());
     Http::ClearCookies();
     Http::Get(&owner, "https://levels.test/in/x", Keep());
     EXPECT_EQ(seen, (std::vector<std::string>{
@@ -83,6 +85,7 @@ TEST_F(HttpTest, FollowsALoginAndKeepsItsCookie) {
                         "PUT /in/x?y=1 [Content-Type: application/json] [Cookie: session=7]",
                         "GET /inside",
                         "GET /in/plain",
+                        "GET /in/strange",
                         "GET /in/x",
                     }));
 }
