@@ -114,7 +114,15 @@ TEST_F(RealWindow, TellsTheGame) {
     Push(composing);
     Engine::Frame();
     EXPECT_EQ(field.Shown->Text(), "Öか") << "it is still being put together";
+    Push(key); // takes away what is put together, and nothing else
+    Engine::Frame();
     EXPECT_EQ(field.Text(), "Ö");
+    field.Hint = object.AddChild<Label>("Hint");
+    field.Set("");
+    EXPECT_TRUE(field.Hint->Object().IsActive());
+    Push(composing);
+    Engine::Frame();
+    EXPECT_FALSE(field.Hint->Object().IsActive());
     EXPECT_TRUE(SDL_IsTextInputActive());
     field.Unfocus();
     EXPECT_FALSE(SDL_IsTextInputActive()) << "a phone's keyboard goes away";

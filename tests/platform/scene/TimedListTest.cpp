@@ -199,11 +199,13 @@ TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
     // Everything that runs on one object: also a part of a sequence that moves others.
     ScaleTo(thing, 3, 1).Then(owner, owner.Says("scaled"));
     Sequence both(owner);
-    both.Append(MoveXTo(thing, 9, 1)).Join(MoveXTo(owner.Object(), 9, 0.2)).Call(owner.Says("both"));
+    both.Append(MoveXTo(thing, 9, 1).Then(owner, owner.Says("moved")))
+        .Join(MoveXTo(owner.Object(), 9, 0.2))
+        .Call(owner.Says("both"));
     CompleteTweens(thing);
     EXPECT_EQ(thing.LocalScale(), Vec3(3, 3, 3));
     EXPECT_EQ(X(), 9);
-    EXPECT_EQ(owner.Heard(), "scaled");
+    EXPECT_EQ(owner.Heard(), "scaled moved");
     MoveXTo(thing, 0, 0.1).Then(owner, owner.Says("killed"));
     KillTweens(thing);
     Frames(10);

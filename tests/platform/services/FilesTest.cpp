@@ -113,6 +113,7 @@ TEST_F(FilesTest, OneGameHasTheFolderUntilItEnds) {
 
 TEST_F(FilesTest, WhoComesSecondHearsThatTheWindowHasCome) {
     EngineOptions options = Engine::Options();
+    Files::Write("show-window", ""); // somebody asked for it before, and has gone
     Engine::Close();
     int ends[2];
     ASSERT_EQ(pipe(ends), 0);

@@ -37,6 +37,10 @@ protected:
         return reply;
     }
     void FailNext(const std::string&, const Fault& next) override { fault = next; }
+    void Deliver(const Purchase&) override {
+        if (fault.Lost)
+            throw Error("It got lost");
+    }
 
     void Ask(const std::string& endpoint, Json arguments = {}) {
         GameBackend::Get().Call(&owner, endpoint, std::move(arguments), [this](const CallReply& reply) {
@@ -78,6 +82,15 @@ TEST_F(GameBackendTest, EachLoginBeginsASession) {
             Ask("next");
             EXPECT_EQ(Join(std::exchange(calls, {}), ", "), std::string(login) + " , next " + session);
         }
+}
+
+TEST_F(GameBackendTest, SaysWhetherAPurchaseHasArrived) {
+    for (bool lost : {true, false}) {
+        fault.Lost = lost;
+        GameBackend::Deliver(&owner, {}, [this](bool done) { answers.push_back(done ? "arrived" : "lost"); });
+        Engine::Frame();
+    }
+    EXPECT_EQ(answers, (std::vector<std::string>{"lost", "arrived"}));
 }
 
 TEST_F(GameBackendTest, TroubleOnDemand) {
