@@ -73,19 +73,22 @@ TEST_F(HttpTest, FollowsALoginAndKeepsItsCookie) {
     EXPECT_EQ(answers[0].FinalAddress, "https://levels.test/in/home");
     EXPECT_EQ(answers[0].Headers[0].Value, "reader");
 
+    Http::Get(&owner, "https://strange.test/in/strange", Keep());
+    Http::PostForm(&owner, "https://strange.test/in/login", {}, Keep()); // each has a session of its own
     Http::Put(&owner, "https://LEVELS.test/in/x?y=1", "{}", {{"Content-Type", "application/json"}}, Keep());
     Http::Get(&owner, "https://levels.test/inside", Keep());
     Http::Get(&owner, "http://levels.test/in/plain", Keep());
-    Http::Get(&owner, "https://strange.test/in/strange", Keep());
     Http::ClearCookies();
     Http::Get(&owner, "https://levels.test/in/x", Keep());
     EXPECT_EQ(seen, (std::vector<std::string>{
                         "POST /in/login [Content-Type: application/x-www-form-urlencoded]",
                         "GET /in/home [Cookie: session=7]",
+                        "GET /in/strange",
+                        "POST /in/login [Content-Type: application/x-www-form-urlencoded]",
+                        "GET /in/home [Cookie: session=7]",
                         "PUT /in/x?y=1 [Content-Type: application/json] [Cookie: session=7]",
                         "GET /inside",
                         "GET /in/plain",
-                        "GET /in/strange",
                         "GET /in/x",
                     }));
 }
