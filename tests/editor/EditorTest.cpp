@@ -479,16 +479,23 @@ TEST_F(EditorTest, ATestThatCantBeginBringsTheLevelToTheTable) {
 
 // A commit shows what was worked on, and nothing else.
 TEST_F(EditorTest, WhatWasNotChangedIsSavedAsItWas) {
+    const RecordFolder levels(folder / "levels");
+    LevelDesign gnomes = ReadDesign(FromJson<Match3::LevelView>(Json::ParseOrThrow(*levels.Read("Level_5"))));
+    Cells& first = gnomes.Layouts.emplace_back(gnomes.Layouts.at(0)).HiddenObjects.at(0);
+    std::swap(first, gnomes.Layouts[1].HiddenObjects.back()); // at the next attempt two have changed places
+    Match3::LevelView level = WriteDesign(gnomes, false);
+    level.Id = "Level_6";
+    levels.Write(level.Id, ToJson(level).Dump());
     EnterEditor();
-    for (std::string id : {"Level_5", "Level_10", "Level_23", "Level_30", "Level_52"}) {
+    for (std::string id : {"Level_5", "Level_6", "Level_10", "Level_23", "Level_30", "Level_52"}) {
+        const std::string before = ReadFile(folder.Path() + "/levels/" + id + ".json");
         Editor::Instance->OpenLevel(Level(id));
         SaveTable(id, Environment::Development);
         Engine::RunFor(0.5);
         Tap("Yes");
         Engine::RunFor(0.3);
         EXPECT_EQ(Question() + Message(), "") << id;
-        bool same =
-            ReadFile(folder.Path() + "/levels/" + id + ".json") == ReadFile("assets/levels/" + id + ".json");
+        bool same = ReadFile(folder.Path() + "/levels/" + id + ".json") == before;
         EXPECT_TRUE(same) << id;
     }
 }
@@ -1020,9 +1027,10 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     EXPECT_EQ(step.Tiles.size(), 4u) << "the text doesn't cover any";
     ASSERT_TRUE(step.Match);
     EXPECT_EQ(step.Match->To, (Point{2, 5}));
-    Editor::Table.Design.Settings.Tutorial->Steps[0].TextKey = "TUTORIALS/NOBODY_HAS_WRITTEN_THIS_ONE_YET";
-    Editor::Instance->Changed();
-    Show("a long lesson");
+    Write(*Scenes::FindActive("Step")->GetAllInChildren<TextField>().at(1),
+          "TUTORIALS/NOBODY_HAS_WRITTEN_THIS_ONE_YET");
+    TextField::Focused()->Unfocus();
+    Show("a long lesson"); // with the balloon as it has been typed
     Drag({2, 5}, {2, 5});
     EXPECT_FALSE(step.Match) << "it has lost an end";
     Tap("Create Match");
