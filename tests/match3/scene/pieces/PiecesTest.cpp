@@ -1,5 +1,7 @@
+#include "tests/KeptText.h"
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
+#include "tests/seen/Look.h"
 
 #include "base/Text.h"
 #include "match3/model/Hits.h"
@@ -100,6 +102,43 @@ TEST_F(PiecesTest, EachKindHasItsView) {
             << "no view is listed for a " << kind.Name;
     for (const GoalKind& kind : GoalKinds)
         Sprites::Get(kind.Picture); // says so itself when there is none
+}
+
+// The pictures of each, from back to front: the player sees whatever isn't covered by the next.
+TEST_F(PiecesTest, EachLiesBeforeWhatItCovers) {
+    const std::string board =
+        "Lawn_Mower_Red_0_2_1_Right Gem_2 Statue_3 Mushroom_2 HoneyJar FireFlyJar_2 Move_Bonus_3 / "
+        "Butterfly_Red MysteryBag_Blue Firework_Red Key_Green Brown_2 Dirt_3 Falling / "
+        "G+Box_2 R+Box_Red_2 B+Chain_2 G+Ice_2 Rock_2 R+Honey_2 B+FlyTrap_2 / "
+        "R+TallGrass_2 B+Grass_2 Box_1+G+Stone_2 R+Ivy_2 G+Bubble B+Rope_Top_1+Rope_Left_2 Lock_1_0+O / "
+        "Boom_Box_0 Boom_Box_0 TableCloth_0_2_2 TableCloth_0_2_2 Growing_2 Color_Booster Bunny+Grass_1+B / "
+        "Boom_Box_0 Boom_Box_0 TableCloth_0_2_2 TableCloth_0_2_2 Booster_1 Hidden_Object_0+Grass_1+R "
+        "Water+Lily_Pad+W";
+    LevelView level = View(BesideAMove(board));
+    level.Goals = {{GoalType::Purple, 99}};
+    level.BoomBoxColors = {BlockColor::Red, BlockColor::Blue};
+    Play(level);
+    std::vector<Thing> things = LookAround();
+    std::erase_if(things, [](const Thing& thing) {
+        return thing.Canvas || thing.Name.empty() || thing.Name.starts_with("background/");
+    });
+    std::stable_sort(things.begin(), things.end(),
+                     [](const Thing& a, const Thing& b) { return b.LiesOver(a); });
+    std::string text;
+    const std::vector<std::string> rows = Split(board, '/');
+    for (std::size_t row = 0; row < rows.size(); ++row) {
+        const std::vector<std::string> words = Split(Trim(rows[row]), ' ');
+        for (std::size_t column = 0; column < words.size(); ++column) {
+            const Vec2 corner = {float(column), float(rows.size() - 1 - row)};
+            text += words[column] + ":";
+            for (const Thing& thing : things)
+                if (const Vec3 at = thing.Object->Position(); std::floor(at.X + 0.01f) == corner.X &&
+                                                              std::floor(at.Y + 0.01f) == corner.Y)
+                    text += "  " + thing.Name;
+            text += "\n";
+        }
+    }
+    CompareWithKept("kept", text);
 }
 
 TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
