@@ -197,6 +197,13 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     Choose({"Game >", "Toggle UI"});
     EXPECT_FALSE(Match3UI::Instance->Get<CanvasGroup>()->TakesHits) << "nobody sees what a click would open";
     Choose({"Toggle UI", "Match3 >", "Level Select"});
+    TextField& number = *TextField::Focused();
+    const int current = Player::Instance.CurrentLevel;
+    EXPECT_TRUE(AutoPlayer::TapButton("Go"));
+    Frames(2);
+    ASSERT_EQ(Player::Instance.CurrentLevel, current) << "no number has been typed yet";
+    EXPECT_TRUE(Input::Tap(number.Object()));
+    Frames(2);
     Input::Type("3");
     Frames(2);
     EXPECT_TRUE(AutoPlayer::TapButton("Go"));
@@ -469,6 +476,8 @@ protected:
         now["house"] = SeenOf(WorldUI::Instance);
         now["bars"] = SeenOf(Match3UI::Instance);
         now["currencies"] = SeenOf(CurrencyUI::Instance);
+        now["counters"] = CurrencyUI::Instance->Coins.Amount->Text() + " " +
+                          CurrencyUI::Instance->Diamonds.Amount->Text();
         if (const WeatherControl* weather = WeatherControl::Instance.Get())
             now["weather"] =
                 Format("{0} {1}", int(weather->GetCurrentSeason()), int(weather->GetCurrentTime()));
@@ -583,7 +592,10 @@ TEST_F(EachCheat, DoesItsOwn) {
     };
     isReady = [] { return CanMove() && !TextField::Focused(); };
     DoAll(MakeCheats());
+    BusyCounter::Guard holds = Level().Acting.Take("somebody"); // who is told at the right edge
+    Frames(1);
     const std::string menu = DrawnBelow("menu", Cheats::Instance->Object());
+    holds.Release();
     const std::pair<const char*, Key> keys[] = {{"1", Key::Digit1},
                                                 {"2", Key::Digit2},
                                                 {"3", Key::Digit3},
