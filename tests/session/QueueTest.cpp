@@ -37,6 +37,15 @@ protected:
     }
     void OnDialog(const std::string&) override { ++dialogs; }
 
+    // What would be sent again at the next start.
+    static std::string KeptReports() {
+        std::string all;
+        for (const std::string& file : Files::List(""))
+            if (file.starts_with("Reports-"))
+                all += Files::Read(file);
+        return all;
+    }
+
     std::vector<Sent> sent;
     double begin = 0;
     int dialogs = 0;
@@ -67,6 +76,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
         bool kept; // after the last failure
     };
     for (const Case& c : {
+             Case{"never", {}, 0, {0}, false, 0, false},
              Case{"once", {.Code = 1123}, 1, {0, 2}, false, 0, false},
              Case{"for long", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, false, 1, true},
              Case{"the session has ended", {.Code = 1074}, 1, {0, 0}, false, 0, false},
@@ -107,6 +117,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
         }
         EXPECT_EQ(dialogs, c.dialogs);
         EXPECT_EQ(BackendQueue::IsQueueEmpty(), !c.kept);
+        EXPECT_EQ(KeptReports().find(c.name) != std::string::npos, c.kept);
         if (dialogOpen) {
             CloseDialog();
             LogIn();
@@ -126,8 +137,7 @@ TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
     CloseDialog();
     Engine::RunFor(1);
     EXPECT_EQ(dialogs, 2);
-    for (const std::string& file : Files::List(""))
-        EXPECT_FALSE(file.starts_with("Reports-")) << "it would come again at each start";
+    EXPECT_EQ(KeptReports(), "");
     CloseDialog();
     LogIn();
     EXPECT_FALSE(Stored().HasSeenTutorial("behind it"));
@@ -190,11 +200,7 @@ TEST_F(QueueTest, WhatWaitsOutlivesTheGame) {
         GameBackend::FailNext(Calls::LevelPlayed::Name, end.fault);
         BackendQueue::Report(Calls::WriteEvent{"how people play", {}});
         PlayLevel(true, 50);
-        for (const std::string& file : Files::List(""))
-            if (file.starts_with("Reports-")) {
-                EXPECT_EQ(Files::Read(file).find("how people play"), std::string::npos)
-                    << "isn't worth a disk";
-            }
+        EXPECT_EQ(KeptReports().find("how people play"), std::string::npos) << "isn't worth a disk";
         Engine::RunFor(end.after);
         KillAndRestart();
         Http::SetOffline(false);
