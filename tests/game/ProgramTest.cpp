@@ -16,7 +16,7 @@ class ProgramTest : public ToolTest {
 protected:
     // How it ended, and what it said.
     std::string Run(const std::string& options) {
-        const std::string command = Format("LANG=en LP_NUM_THREADS=2 \"{0}\" {1} > \"{2}/said\" 2>&1", GAME,
+        const std::string command = Format("LANG=en LP_NUM_THREADS=2 \"{0}\" {1} > \"{2}/said\" 2>&1", game,
                                            options, folder.string());
         const int status = std::system(command.c_str());
         return Format("{0}: {1}", WIFEXITED(status) ? WEXITSTATUS(status) : -1, Read("said"));
@@ -35,6 +35,8 @@ protected:
         std::erase_if(lines, [&](const std::string& line) { return line.find(about) == line.npos; });
         return lines;
     }
+
+    std::string game = GAME;
 };
 
 }
@@ -94,6 +96,29 @@ TEST_F(ProgramTest, OpensWhatIsAskedFor) {
     EXPECT_EQ(PlayOn("--editor --seconds 1").find(password), std::string::npos) << "it is known";
     EXPECT_NE(PlayOn("--new-password --seconds 1").find(password), std::string::npos);
     EXPECT_EQ(Play("--scene Benchmark --seconds 1").substr(0, 2), "0:");
+}
+
+// Whoever has mistyped a line finds out why nothing has changed.
+TEST_F(ProgramTest, LogsTheMistakesInWhatDesignersWrite) {
+    namespace fs = std::filesystem;
+    const fs::path assets = folder / "assets";
+    fs::create_directory(assets);
+    for (const auto& part : fs::directory_iterator(fs::path(GAME).parent_path() / "assets"))
+        if (const fs::path own = assets / part.path().filename(); part.is_symlink()) // what they edit
+            fs::copy(fs::canonical(part), own, fs::copy_options::recursive);
+        else
+            fs::create_directory_symlink(part, own);
+    game = folder / "game"; // it looks for them beside itself
+    fs::copy_file(GAME, game);
+
+    const auto files = {"data/values.txt",     "effects/particles.txt", "story/book.txt",
+                        "story/chapter-1.txt", "story/gestures.txt",    "world/garden.txt"};
+    for (const char* file : files)
+        std::ofstream(assets / file, std::ios::app) << "\nnonsense\n";
+    const std::string said = Play("--scene \"World Environment\" --seconds 0.1");
+    EXPECT_TRUE(said.starts_with("1: ")) << said;
+    for (const char* file : files)
+        EXPECT_EQ(Lines(Format("Error: {0}:", file).c_str()).size(), 1u) << file;
 }
 
 TEST_F(ProgramTest, TakesPicturesOfTheWantedShape) {

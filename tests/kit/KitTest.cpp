@@ -78,11 +78,21 @@ TEST_F(KitTest, PiecesKeepTheirDistanceFromEdges) {
 
 // A phone can be held either way round, so the side without the notch keeps the same distance.
 TEST_F(KitTest, EdgesKeepClearOfANotch) {
-    const Box free = {64, 0, 1280 - 64, 720};
-    Canvas::SetSafeArea(&free);
     SceneObject& edges = SafeArea::Build(Root);
-    EXPECT_LT(Distance(Corner(edges, 0), Vec2{-864, -540}), 0.05f) << "of 1280 pixels";
-    EXPECT_LT(Distance(Corner(edges, 2), Vec2{864, 540}), 0.05f);
+    struct Case {
+        const char* at;
+        Box free; // of 1280 x 720 pixels
+        Vec2 low, high;
+    };
+    for (const Case& c : {
+             Case{"left", {64, 0, 1216, 720}, {-864, -540}, {864, 540}},
+             Case{"right", {0, 0, 1216, 720}, {-864, -540}, {864, 540}},
+             Case{"below and above", {0, 24, 1280, 684}, {-960, -504}, {960, 522}},
+         }) {
+        Canvas::SetSafeArea(&c.free);
+        EXPECT_LT(Distance(Corner(edges, 0), c.low), 0.05f) << c.at;
+        EXPECT_LT(Distance(Corner(edges, 2), c.high), 0.05f) << c.at;
+    }
     Canvas::SetSafeArea(nullptr);
     EXPECT_LT(Distance(Corner(edges, 0), Vec2{-960, -540}), 0.05f);
 }

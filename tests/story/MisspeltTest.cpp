@@ -74,9 +74,15 @@ places
     spots Bunting
 lessons
     intro 2
-    book 3 TUTORIALS/TUTORIAL_STORYBOOK_4)"},
+    book 3 TUTORIALS/TUTORIAL_STORYBOOK_4
+arrival
+    wait 1
+return
+    wait 2)"},
              {"chapter-1.txt", R"(chapter "Chapter 1"
 rewards 500 CN
+intro
+    wait 1
 then book TUTORIALS/TUTORIAL_STORYBOOK_1
 task 1 Sign
     by Nora

@@ -1,5 +1,6 @@
 #include "tests/Drawn.h"
 
+#include "platform/Animator.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Stages.h"
@@ -25,6 +26,23 @@ protected:
     std::string drawn;
 };
 
+}
+
+TEST_F(DrawnTest, ButtonsThatHopLieAsBefore) {
+    EnterAndWait();
+    Arrange();
+    Display().Visit->End();
+    const BottomBar& bar = *Display().BottomBar;
+    for (const auto& [button, trigger] :
+         {std::pair(bar.StoryBookButton, "New"), {bar.GuestBookButton, "Animate"}}) {
+        const SceneObject& object = button->Object();
+        const std::string before = DrawnBelow(trigger, object);
+        object.Get<Animator>()->SetTrigger(trigger);
+        Engine::RunFor(0.15);
+        EXPECT_NE(DrawnBelow(trigger, object), before);
+        Engine::RunFor(1);
+        EXPECT_EQ(DrawnBelow(trigger, object), before);
+    }
 }
 
 TEST_F(DrawnTest, BarsAndNotices) {

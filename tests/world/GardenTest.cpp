@@ -1,5 +1,6 @@
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
+#include "platform/Animator.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
@@ -64,11 +65,17 @@ TEST_F(GardenTest, TheGateOpensForWhoWalksThrough) {
 TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
     Animal& cat = *Scenes::All<Animal>().at(0);
     std::set<AnimalArea*> visited;
+    std::set<std::string> done;
     AnimalArea* last = nullptr;
     bool walked = false;
-    for (int i = 0; i < 6000; ++i) {
+    for (int i = 0, since = 0; i < 6000; ++i) {
         Engine::RunFor(0.1);
         bool walks = cat.NavMeshAgent->HasPath();
+        const std::string does = cat.Object().GetInChildren<Animator>()->CurrentState();
+        done.insert(does);
+        since = walks ? since + 1 : 0;
+        if (since > 10) // it has got up
+            ASSERT_EQ(does, "walks");
         if (std::exchange(walked, walks) && !walks)
             for (const Ref<AnimalArea>& area : cat.Areas)
                 if (Distance(area->Object().Position(), cat.Object().Position()) < area->Range + 0.3f) {
@@ -78,6 +85,9 @@ TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
                 }
     }
     EXPECT_EQ(visited.size(), cat.Areas.size());
+    for (const Ref<AnimalArea>& area : cat.Areas)
+        for (const AnimalArea::Trigger& trigger : area->Triggers)
+            EXPECT_TRUE(done.contains(trigger.BoolName)) << trigger.BoolName;
 }
 
 TEST_F(GardenTest, TheCatLiesAsItLikesIt) {

@@ -79,6 +79,28 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
         EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 0.7f) << name;
 }
 
+// From whichever side they come.
+TEST_F(PeopleTest, FaceTheThingThatTheyWorkOn) {
+    KeepStill();
+    const SceneObject& chair = *Scenes::FindActive("Chair");
+    WorldCharacter& edda = Person("Edda");
+    using Action = WorldCharacterTask::WorldCharacterAction;
+    for (Action action : {Action::MoveCharacter, Action::Face})
+        for (float side : {-1.5f, 1.5f}) {
+            WorldCharacterTask task;
+            task.Action = action;
+            task.CharacterName = "Edda";
+            task.MovePosition = chair.Position() + Vec3(side, 0, 0);
+            task.Beside = "Chair";
+            if (action == Action::Face) {
+                edda.NavMeshAgent->Warp(task.MovePosition);
+                task.MovePosition = {};
+            }
+            task.StartTask();
+            EXPECT_GT(edda.Object().Forward().X * -side, 0) << int(action) << ", " << side;
+        }
+}
+
 // Whoever stands before or behind the place where a scene puts somebody makes room at once.
 TEST_F(PeopleTest, StepAsideForWhoArrives) {
     Arrange();
