@@ -1,21 +1,17 @@
 #include "editor/scene/Saving.h"
 #include "tests/editor/EditorFixture.h"
+#include "tests/session/RealPictures.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
 
 namespace {
 
-// With real pictures, as small as a window can be.
+// With real pictures.
 class PaintedTest : public EditorTest {
 protected:
     PaintedTest() {
-        EngineOptions options = Engine::Options();
-        options.Pictures = true;
-        options.Width = 480;
-        options.Height = 270;
-        Engine::Close();
-        Engine::Open(options);
+        OpenWithPictures();
         StartEditor();
     }
 

@@ -2,6 +2,7 @@
 #include "platform/Drawing.h"
 #include "tests/KeptPicture.h"
 #include "tests/platform/EngineTest.h"
+#include "tests/session/RealPictures.h"
 #include "tests/world/OtherWorld.h"
 #include "tests/world/WorldTest.h"
 
@@ -15,12 +16,7 @@ struct PaintedWorld : EngineTest {
 // The whole one.
 struct PaintedHouse : WorldTest {
     PaintedHouse() {
-        EngineOptions options = Engine::Options();
-        options.Pictures = true;
-        options.Width = 480;
-        options.Height = 270;
-        Engine::Close();
-        Engine::Open(options);
+        OpenWithPictures();
         StartProcess();
         LogIn();
     }
