@@ -57,6 +57,8 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
              Case{R"({"Goals":[{"Needed":3000000000}]})", "Goals[0].Needed is out of range"},
              Case{R"({"Goals":[{"Needed":1.5}]})", "Goals[0].Needed is a number in place of a whole number"},
              Case{R"({"Chances":{"a":[]}})", "Chances.a is a list in place of a whole number"},
+             Case{R"({"Goals":5})", "Goals is a number in place of a list"},
+             Case{R"({"Goals":[{"Weight":"1.5"}]})", "Goals[0].Weight is a text in place of a number"},
          })
         try {
             FromJson<Level>(Json::ParseOrThrow(c.json));

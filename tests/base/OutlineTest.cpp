@@ -26,7 +26,7 @@ TEST(Outlines, SayWhatBelongsToWhat) {
              Case{"a\nb\n", "0 (1 a, 2 b)"},
              Case{"a\n  b\n    c\n  d\ne", "0 (1 a (2 b (3 c), 4 d), 5 e)"},
              Case{"a\n    b\n  c", "0 (1 a (2 b, 3 c))"},
-             Case{"# remark\n\n a # one\r\n\t\nb colour #ff0000 #two", "0 (3 a, 5 b colour)"},
+             Case{"# remark\n\n a # one\r\n\t\nb colour\t#ff0000 #two", "0 (3 a, 5 b colour)"},
              Case{"b is#not one", "0 (1 b is#not one)"},
          })
         EXPECT_EQ(Told(Outline::Read(c.Text)), c.Means) << c.Text;

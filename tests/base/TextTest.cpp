@@ -40,7 +40,8 @@ TEST(Text, LettersAreNeverCut) {
 TEST(Text, ComparingKnowsEveryAlphabet) {
     for (auto [large, small] :
          {std::pair{"ÄRGER ŽÁBA", "ärger žába"}, std::pair{"ẾN", "ến"}, std::pair{"ƯƠNG", "ương"},
-          std::pair{"ΆΝΝΑΣ", "άννας"}, std::pair{"ԱՆՆԱ", "աննա"}, std::pair{"ZOE\u0308", "zoë"}})
+          std::pair{"ΆΝΝΑΣ", "άννας"}, std::pair{"ԱՆՆԱ", "աննա"}, std::pair{"ZOE\u0308", "zoë"},
+          std::pair{"ZOE\u0308\xff", "zoë\uFFFD"}})
         EXPECT_TRUE(SameWithoutCase(large, small)) << large;
     EXPECT_EQ(LowerCase("ŽÁBA"), "žába");
     EXPECT_FALSE(SameWithoutCase("Zoë", "Zoe"));

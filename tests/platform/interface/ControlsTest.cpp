@@ -61,7 +61,11 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     Tap(button);
     group.Get<CanvasGroup>()->Interactable = true;
     button.Interactable = false;
-    Tap(button);
+    Input::Press(Screen(0, 0));
+    Engine::RunFor(0.2);
+    EXPECT_EQ(button.Object().LocalScale().X, 2) << "it doesn't look as if it did something";
+    Input::Release();
+    Frames(2);
     EXPECT_EQ(clicks, 1);
 }
 
@@ -420,10 +424,12 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
     Frames(2);
     Input::PressKey(Key::A, {Key::Control});
     Frames(3);
-    EXPECT_TRUE(fields[0]->Object().FindBelow("Selection")->IsActive());
+    const SceneObject& selection = *fields[0]->Object().FindBelow("Selection");
+    EXPECT_TRUE(selection.IsActive());
+    EXPECT_LT(selection.Index(), fields[0]->Shown->Object().Index()) << "it lies behind the letters";
     Input::Tap(Screen(-165, 0)); // between the first two letters: nothing is marked any more
     Frames(3);
-    EXPECT_FALSE(fields[0]->Object().FindBelow("Selection")->IsActive());
+    EXPECT_FALSE(selection.IsActive());
     Input::Type("-");
     Input::PressKey(Key::Tab);
     Frames(3);

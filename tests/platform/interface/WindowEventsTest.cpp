@@ -13,14 +13,21 @@
 // The graphics driver has leaks of its own.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
 
-// A window on a screen that nobody has can't be minimised or come forward, so a test says what it is like.
+// A window on a screen that nobody has can't be minimised or come forward, nor have two pixels to a point, so
+// a test says what it is like.
 static bool isMinimised = false;
+static int pixelsPerPoint = 1;
 static const char* driver = nullptr;
 template<class Function> static Function* Real(const char* name) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 extern "C" Uint32 SDL_GetWindowFlags(SDL_Window* window) {
     return Real<Uint32(SDL_Window*)>("SDL_GetWindowFlags")(window) | (isMinimised ? SDL_WINDOW_MINIMIZED : 0);
+}
+extern "C" void SDL_GetWindowSize(SDL_Window* window, int* width, int* height) {
+    Real<void(SDL_Window*, int*, int*)>("SDL_GetWindowSize")(window, width, height);
+    *width /= pixelsPerPoint;
+    *height /= pixelsPerPoint;
 }
 extern "C" const char* SDL_GetCurrentVideoDriver() {
     return driver ? driver : Real<const char*()>("SDL_GetCurrentVideoDriver")();
@@ -60,6 +67,13 @@ TEST_F(RealWindow, TellsTheGame) {
     Engine::Frame();
     EXPECT_TRUE(Input::Held());
     EXPECT_EQ(Input::PointerPosition(), (Vec2{120, 700})) << "counted from the bottom";
+    pixelsPerPoint = 2;
+    SDL_Event onSmallPixels = Mouse(SDL_MOUSEMOTION, 150, 30);
+    onSmallPixels.motion.windowID = SDL_GetWindowID(Shown);
+    Push(onSmallPixels);
+    Engine::Frame();
+    pixelsPerPoint = 1;
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{300, 660}));
     Push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
     Engine::Frame();
     for (int away : {1, -1}) { // some systems count it the other way round

@@ -288,6 +288,23 @@ TEST_F(LifeTest, WhatOutlivesTheSceneStandsBehindIt) {
     EXPECT_EQ(names(), "dceba");
 }
 
+TEST_F(LifeTest, TheLastDeedOfAnObjectMovesOnlyWhatStays) {
+    SceneObject& shelf = Scenes::AddRoot("shelf");
+    SceneObject& book = Scenes::AddRoot("book");
+    auto& guest = Scenes::AddRoot<Witness>("guest");
+    SceneObject& suitcase = guest.Object().AddChild("suitcase");
+    guest.Does = [&](const std::string& hook) {
+        if (hook != "destroy")
+            return;
+        book.SetParent(&shelf);
+        EXPECT_THROW(suitcase.SetParent(&shelf), Error);
+    };
+    guest.Object().Destroy();
+    Frames();
+    ASSERT_EQ(shelf.ChildCount(), 1);
+    EXPECT_EQ(&shelf.Child(0), &book);
+}
+
 TEST_F(LifeTest, AnObjectStandsInTheWorldWhereItIsPut) {
     SceneObject& parent = Scenes::AddRoot("parent");
     parent.SetLocalPosition({3, -2, 5});

@@ -207,10 +207,13 @@ TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
     EXPECT_EQ(X(), 9);
     EXPECT_EQ(owner.Heard(), "scaled moved");
     MoveXTo(thing, 0, 0.1).Then(owner, owner.Says("killed"));
+    Sequence(owner)
+        .Append(MoveXTo(thing, 0, 0.1).Then(owner, owner.Says("killed part")))
+        .Append(MoveXTo(owner.Object(), 5, 0.1).Then(owner, owner.Says("the other goes on")));
     KillTweens(thing);
     Frames(10);
     EXPECT_EQ(X(), 9);
-    EXPECT_EQ(owner.Heard(), "both");
+    EXPECT_EQ(owner.Heard(), "the other goes on both");
 }
 
 TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {

@@ -49,10 +49,11 @@ TEST_F(StandInsTest, TheDeviceKeepsItsId) {
 
 TEST_F(StandInsTest, OnlyWebAddressesAreOpened) {
     ServiceCalls::Forget();
-    for (const char* address :
-         {"", "file:///etc/passwd", "-h", "javascript:1", "HTTPS://guesthouse.example/a"})
+    for (const char* address : {"", "file:///etc/passwd", "-h", "javascript:1",
+                                "HTTPS://guesthouse.example/a", "http://guesthouse.example/b"})
         Device::Get().OpenAddress(address);
-    EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress"), std::vector<Json>{"HTTPS://guesthouse.example/a"});
+    EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress"),
+              (std::vector<Json>{"HTTPS://guesthouse.example/a", "http://guesthouse.example/b"}));
 }
 
 TEST_F(StandInsTest, BadWordsAreWholeWordsInAnyCase) {
@@ -183,23 +184,30 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
 TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
     Tracked owner;
     std::vector<SocialNetwork::Outcome> outcomes;
+    std::string reasons;
     auto logIn = [&] {
-        SocialNetwork::Get().LogIn(
-            &owner, {"public_profile"},
-            [&](SocialNetwork::Outcome o, const std::string&) { outcomes.push_back(o); });
+        SocialNetwork::Get().LogIn(&owner, {"public_profile"},
+                                   [&](SocialNetwork::Outcome outcome, const std::string& reason) {
+                                       outcomes.push_back(outcome);
+                                       reasons += reason;
+                                   });
         Engine::Frame();
     };
     using enum SocialNetwork::Outcome;
+    SocialNetwork::Get().Choose(Failed, 0);
+    logIn();
+    EXPECT_EQ(std::exchange(reasons, ""), "The login failed");
     SocialNetwork::Get().Choose(Cancelled, 0);
     logIn();
     EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
     SocialNetwork::Get().Choose(Success, 0);
     logIn();
-    EXPECT_EQ(outcomes.size(), 1u) << "first one reads what this network is";
+    EXPECT_EQ(outcomes.size(), 2u) << "first one reads what this network is";
     Engine::RunFor(1);
     PressLastButton();
     Engine::RunFor(1);
-    EXPECT_EQ(outcomes, (std::vector{Cancelled, Success}));
+    EXPECT_EQ(outcomes, (std::vector{Failed, Cancelled, Success}));
+    EXPECT_EQ(reasons, "");
 
     std::string id = SocialNetwork::Get().CurrentToken().UserId;
     EXPECT_FALSE(id.empty());
@@ -323,9 +331,13 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
     Analytics::Get().ShortEvent("won", Json::Object{{"l", 3}});
     CrashReporter::Get().SetKey("scene", "World");
     SupportDesk::Get().LogIn("7", "Anna", "anna@guesthouse.example");
+    Attribution::Get().Event("Bought", R"({"price":2})");
+    SocialNetwork::Get().LogIn(&owner, {"email", "friends"},
+                               [](SocialNetwork::Outcome, const std::string&) {});
     text.clear();
     for (const ServiceCalls::Entry& call : ServiceCalls::All())
         tell(call.Call + " " + call.Details.Dump());
     EXPECT_EQ(text, R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
-                    R"(SupportDesk.LogIn "7"; )");
+                    R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
+                    R"(SocialNetwork.LogIn "email,friends"; )");
 }

@@ -71,6 +71,11 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     source->PlayOnce(clip, 0.1f);
     EXPECT_NEAR(Level(), once - 20, 6);
     source->Object().SetActive(false);
+    source->PlayOnce(clip);
+    EXPECT_LT(Level(), -100);
+    source->Object().SetActive(true);
+    source->SetEnabled(false);
+    source->PlayOnce(clip);
     EXPECT_LT(Level(), -100);
 }
 
