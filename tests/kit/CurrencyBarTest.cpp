@@ -143,7 +143,9 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
             now = Format("{0} lives, {1} coins, {2} diamonds{3}{4}:", player.GetDisplayLives(),
                          player.Coins.GetDisplayValue(), player.Diamonds.GetDisplayValue(),
                          Bar().IsCounting() ? ", counting" : "",
-                         std::abs(Home->Play->LocalScale().X - 1) > 0.02f ? ", play hops" : "") +
+                         Home->Book->Get<Animator>()->CurrentState() == "News" ? ", news in the book"
+                         : std::abs(Home->Play->LocalScale().X - 1) > 0.02f    ? ", play hops"
+                                                                               : "") +
                   now;
             if (now != before)
                 text += Format("{0} ms {1}\n", step * 100, now);

@@ -179,12 +179,21 @@ TEST_F(LivesSharingTest, OpenedAgainAtOnceItIsWhole) {
 
 // A player who is connected already isn't left to wonder who was invited.
 TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Cancelled, 0);
     Open(LiveSharingDialogTypes::Send);
+    Sharing().OnInviteFriendsClick();
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsOpen(Sharing())) << "they would rather not";
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, 0);
+    Open(LiveSharingDialogTypes::Send);
+    Toggles()[0]->SetAndNotify(false);
     Sharing().OnInviteFriendsClick();
     Engine::Frame();
     EXPECT_TRUE(TestNotice::IsOpen()) << "connected";
     Engine::RunFor(3);
     EXPECT_FALSE(TestNotice::IsOpen());
+    Engine::RunFor(2);
+    EXPECT_TRUE(Sharing().SelectAllToggle->IsOn()) << "the friends from there have come in";
     Sharing().OnInviteFriendsClick();
     Engine::Frame();
     EXPECT_TRUE(TestNotice::IsOpen()) << "invited";

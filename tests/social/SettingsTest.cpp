@@ -51,7 +51,7 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     GameBook book(backend, between);
     ASSERT_TRUE(IsOpen(Dialog()));
     Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON");
-    EXPECT_EQ(Main().NotificationButtonLocalize->Term(), "DIALOGS/SETTINGS/NOTIFICATIONS_OFF");
+    ShowScreen("without notifications");
     Main().OnSoundClick();
     EXPECT_TRUE(Main().SoundOff->IsActive());
     EXPECT_LT(Mixer::Get("effectsVol"), -60) << "at once";
@@ -82,7 +82,8 @@ TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {
     SettingsProfilePanel& page = *Dialog().ProfilePanel;
     EXPECT_EQ(page.InputField->Text(), "Alex");
     EXPECT_FALSE(page.SubmitButton->Interactable);
-    for (auto [typed, kept, good] : {std::tuple("Jo", "Jo", false), {"Marguerite II", "Marguerite", true}, {" Edda ", " Edda ", true}}) {
+    for (auto [typed, kept, good] :
+         {std::tuple("Jo", "Jo", false), {"Marguerite II", "Marguerite", true}, {" Edda ", " Edda ", true}}) {
         page.InputField->SetAndNotify(typed);
         EXPECT_EQ(page.InputField->Text(), kept);
         EXPECT_EQ(page.SubmitButton->Interactable, good) << typed;

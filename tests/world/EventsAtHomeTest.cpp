@@ -28,6 +28,16 @@ protected:
         TellOf("EventBadges");
     }
     template<class T> static bool IsOpen() { return Dialogs::Find<T>() && Dialogs::Find<T>()->Opened; }
+    // As the calendar has it, and with an hour and a half to go.
+    static PlayerEvent Running(LiveOpsEventType type, int progress) {
+        const std::vector<LiveOpsEvent>& calendar = CurrentTitle().Events.Events;
+        PlayerEvent event{.Progress = progress};
+        event.LiveOpsEvent =
+            *std::ranges::find_if(calendar, [&](const LiveOpsEvent& one) { return one.EventType == type; });
+        event.Id = event.LiveOpsEvent.Id;
+        event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 90 * 60000;
+        return event;
+    }
 };
 
 // With EVENT_PICTURES=DIR it takes pictures.
@@ -121,15 +131,10 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
     player.CurrentLevel = 30;
     LiveOpsEventsUI& events = *Scenes::First<LiveOpsEventsUI>();
     auto& start = *Dialogs::Find<Match3::StartLevelUI>();
-    const std::vector<LiveOpsEvent> calendar = CurrentTitle().Events.Events;
     constexpr int partly = 2, all = 3;
     std::string drawn;
     auto after = [&](LiveOpsEventType type, int step) {
-        PlayerEvent event;
-        event.LiveOpsEvent = *std::find_if(calendar.begin(), calendar.end(),
-                                           [&](const LiveOpsEvent& one) { return one.EventType == type; });
-        event.Id = event.LiveOpsEvent.Id;
-        event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 90 * 60000;
+        PlayerEvent event = Running(type, 0);
         // Nothing yet, the first step reached, a part of the way, all of it.
         const int first = event.LiveOpsEvent.Tiers.front().Amount,
                   last = event.LiveOpsEvent.Tiers.back().Amount;
@@ -268,4 +273,55 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
     Engine::RunFor(2);
     EXPECT_FALSE(points.Object().IsActive());
     CompareWithKept("drawn", drawn);
+}
+
+// Beside the end of a level: the bars get full, and what has been won makes way for the next step.
+TEST_F(EventsAtHomeTest, BadgesGoOnWithTheNextStep) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    EventRewardsDialog::Build(Display().Object());
+    auto& badges = LiveOpsEventsBadgesPanel::Build(Display().Object());
+    std::vector<PlayerEvent>& events = Player::Instance.Match3Events.Events;
+    struct Step {
+        const char* name;
+        bool isLast;
+        int missing; // before the level
+    };
+    for (const Step& step :
+         {Step{"the first step", false, 1}, {"on the way", true, 2}, {"the last step", true, 1}}) {
+        const bool isFull = step.missing == 1;
+        events.clear();
+        for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Grower,
+                                      LiveOpsEventType::Stacker, LiveOpsEventType::Shuffle}) {
+            PlayerEvent event = Running(type, 0);
+            const std::vector<EventRewardTier>& tiers = event.LiveOpsEvent.Tiers;
+            event.Progress = std::max(0, (step.isLast ? tiers.back() : tiers.front()).Amount - step.missing);
+            events.push_back(event);
+        }
+        badges.ActivateIfNeeded();
+        Engine::RunFor(1);
+        badges.EventRewardTiers = {};
+        for (PlayerEvent& event : events) {
+            const bool pays = event.LiveOpsEvent.EventType == LiveOpsEventType::FirstTry ||
+                              event.LiveOpsEvent.EventType == LiveOpsEventType::Grower;
+            if (pays && isFull)
+                badges.EventRewardTiers[event.Id] = event.LiveOpsEvent.Tiers[event.GetCurrentTierIndex()];
+            ++event.Progress;
+            event.Completed = pays && isFull && step.isLast;
+        }
+        badges.PlayProgressAnimation();
+        Engine::RunFor(2);
+        ShowScreen(step.name);
+        bool isDone = false;
+        badges.PlayRewardAnimation([&] { isDone = true; });
+        for (int taps = 0; taps < 40 && !isDone; ++taps) {
+            Input::Tap({640, 360});
+            Engine::RunFor(0.5);
+        }
+        EXPECT_TRUE(isDone);
+        Engine::RunFor(1);
+        ShowScreen(Format("{0}, and then", step.name));
+    }
 }

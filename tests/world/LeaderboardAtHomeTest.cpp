@@ -274,6 +274,26 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     ExpectInStep();
 }
 
+// The first three are handed a cup, and looked at for as long as they like. The others get on soon.
+TEST_F(LeaderboardAtHomeTest, EachPlaceIsCelebratedAsItDeserves) {
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(1);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    for (int place : {1, 3, 4}) {
+        The<LeaderboardCupDialog>().Celebrate(place - 1, {{ResourceType::Currency, "CN", 50}});
+        Engine::RunFor(2.5);
+        ShowScreen(Format("place {0}", place));
+        Engine::RunFor(3);
+        EXPECT_EQ(The<LeaderboardCupDialog>().Opened, place <= LeaderboardCupDialog::Cups);
+        The<LeaderboardCupDialog>().GoOn();
+        ASSERT_TRUE(Opens<UnpackPresentDialog>());
+        TapUntilClosed(The<UnpackPresentDialog>());
+        Engine::RunFor(1);
+    }
+}
+
 // It can be asked for again, and the next gate is closed like the first.
 TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
     EnterTheCup();

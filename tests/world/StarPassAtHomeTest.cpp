@@ -9,6 +9,7 @@
 #include "events/starpass/SeasonalBadge.h"
 #include "events/starpass/SeasonalDialog.h"
 #include "events/starpass/SeasonalDialogReward.h"
+#include "events/starpass/StarPassBalloon.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/ResourceItemUI.h"
@@ -129,6 +130,10 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScore->Amount->Text(), "+3");
     EXPECT_EQ(Player::GetLocalSaveData().LastStarPassScoreCollected, 0) << "they are told once";
     Engine::RunFor(2);
+    Player::GetLocalSaveData().LastStarPassScoreCollected = 40;
+    Scenes::First<SeasonalBadge>()->AddRecentScore();
+    Engine::RunFor(2.5);
+    EXPECT_FALSE(Scenes::First<SeasonalBadge>()->NewScore->Object().IsActive()) << "however many there are";
     EXPECT_FALSE(WorldUI::IsAnyDialogOpened());
     Win(2);
     Load();
@@ -405,6 +410,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
 
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
     ASSERT_TRUE(Engine::RunUntil([] { return State().LastChanceBought; }, 20));
+    ShowScreen("43b bought");
     KillAndRestart(); // before the scene has begun
     LogIn();
     EXPECT_TRUE(State().LastChanceBought);
@@ -504,9 +510,11 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
     Engine::RunFor(5);
     EXPECT_TRUE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "also while the ladder is open";
     ladder.CloseDialog();
+    Engine::RunFor(1);
     for (bool byBackKey : {false, true}) {
         State().LastSeasonUnclaimedRewards = {{ResourceType::Currency, "CN", 100}};
-        EXPECT_TRUE(Dialogs::Open<UnclaimedSeasonRewardsDialog>());
+        EXPECT_TRUE(ladder.OpenDialog());
+        EXPECT_TRUE(The<UnclaimedSeasonRewardsDialog>().Opened && !ladder.Opened) << "they come first";
         Engine::RunFor(1);
         if (byBackKey)
             Input::PressKey(Key::Escape);
@@ -525,6 +533,36 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 60));
     backendLog.clear(); // it knows nothing of the stars
     CompareWithKept("drawn", ways);
+}
+
+// At its top no more stars are promised. Its badge makes room for others once nothing is left to fetch.
+TEST_F(StarPassAtHomeTest, ThereIsAnEndToIt) {
+    ComeHome();
+    const Season& season = *Player::Instance.GetCurrentSeason();
+    auto badge = std::ranges::find_if(
+        Display().LeftBadges, [](const WorldUI::Badge& one) { return one.Object->Get<SeasonalBadge>(); });
+    ASSERT_NE(badge, Display().LeftBadges.end());
+    const int top = season.GetMaximumStarsPoints();
+    struct Case {
+        const char* name;
+        int stars;
+        bool hasPass, freeFetched, passFetched, isDone;
+    };
+    for (const Case& c : {Case{"a star is missing", top - 1, true, true, true, false},
+                          Case{"nothing was fetched", top, true, false, false, false},
+                          Case{"what is free was fetched", top, true, true, false, false},
+                          Case{"what the pass brings was fetched", top, true, false, true, false},
+                          Case{"all was fetched", top, true, true, true, true},
+                          Case{"there is no pass", top, false, true, false, true}}) {
+        SCOPED_TRACE(c.name);
+        State().Progress = c.stars;
+        State().StarPass = c.hasPass;
+        for (const SeasonTier& tier : season.Tiers)
+            State().GetRewardClaimedState(tier.Amount) = {c.freeFetched, c.passFetched};
+        EXPECT_EQ(badge->IsDone(), c.isDone);
+        EXPECT_EQ(StarsCount(), c.stars < top);
+    }
+    backendLog.clear(); // it knows nothing of them
 }
 
 // A repair is fetched from the ladder, which makes way for it.
