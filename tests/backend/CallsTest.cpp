@@ -224,6 +224,14 @@ TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
     EXPECT_EQ(Stored().UnlockedUpgrades, std::vector<std::string>{"oak"});
 }
 
+// Two devices of one player may both have meant it.
+TEST_F(CallsTest, WhatDoesNotWaitCostsNothingToSpeedUp) {
+    const int coins = Coins();
+    Run(Calls::SpeedUpTask{{1, "Chapter 1"}, 10});
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_NE(TakeLog().find("speeding up Chapter 1 1: it doesn't wait"), std::string::npos);
+}
+
 TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
     int guestRooms = 0;
     for (const char* chapter : {"Chapter 1", "Chapter 2", "Chapter 3", "Chapter 4"}) {

@@ -287,6 +287,10 @@ TEST_F(DamagedHouse, ADamagedDeviceIdFindsItsAccount) {
     LocalBackend backend(settings);
     EXPECT_EQ(backend.RepairDeviceId("my device"), "my device");
     EXPECT_EQ(backend.RepairDeviceId("my dEvice"), "my device");
+    Calls::LoginWithDevice second{.DeviceId = "another device", .CreateAccount = true};
+    backend.Call(second.Name, ToJson(second), "");
+    EXPECT_EQ(backend.RepairDeviceId("my device"), "my device") << "it is known, too";
+    EXPECT_EQ(backend.RepairDeviceId("my dEvice"), "another device") << "the last one";
     LocalBackend empty({folder / "other", folder / "assets", {}});
     EXPECT_EQ(empty.RepairDeviceId("a new one"), "a new one");
 }

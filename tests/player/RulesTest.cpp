@@ -448,6 +448,9 @@ TEST_F(StarPassTest, IsJoinedOnceItIsUnlockedAndWhileEnoughIsLeft) {
     EXPECT_EQ(Rules::CurrentSeason(player, title, Now), nullptr);
     player.CurrentLevel = 10;
     EXPECT_EQ(Rules::CurrentSeason(player, title, Now + 950), nullptr);
+    title.AmountOfLevels = 9;
+    EXPECT_EQ(Rules::CurrentSeason(player, title, Now), nullptr) << "there are no levels left to win";
+    title.AmountOfLevels = 99;
     EXPECT_FALSE(player.StarPassState.ShowSeasonStartDialog);
     player.StarPassState.Past.resize(1);
     player.StarPassState.Past[0].Id = 1;

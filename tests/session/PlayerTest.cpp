@@ -241,6 +241,12 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     EXPECT_EQ(roomsBefore, std::vector<int>{0});
     EXPECT_TRUE(player.GuestBook.ArrivedFriend());
 
+    server.Result = Json::ParseOrThrow(R"({"AmountOfLevels": 78})");
+    BackendQueue::Send(BackendQueue::Kind::Of<Calls::AddTutorialTag>(), ToJson(Calls::AddTutorialTag{"any"}),
+                       &view, [](const Json&) {});
+    Engine::RunFor(0.1);
+    EXPECT_EQ(CurrentTitle().AmountOfLevels, 78) << "also while somebody waits for something else in it";
+
     // Only the first answer says that a guest is new; the game remembers until it has announced them.
     auto isAnnounced = [&](const char* record) {
         answer(record);

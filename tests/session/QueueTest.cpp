@@ -211,6 +211,30 @@ TEST_F(QueueTest, WhatWaitsOutlivesTheGame) {
     }
 }
 
+// A disk that dies may cut either of the two.
+TEST_F(QueueTest, OneSoundCopyOfWhatWaitsIsEnough) {
+    for (std::size_t hit : {0, 1}) {
+        SCOPED_TRACE(hit);
+        const std::vector<std::string> tags = {"before " + ToText(int(hit)), "cut " + ToText(int(hit))};
+        Http::SetOffline(true);
+        for (const std::string& tag : tags)
+            Player::Instance.AddSeenTutorial(tag);
+        std::vector<std::string> copies;
+        for (const std::string& file : Files::List(""))
+            if (file.starts_with("Reports-"))
+                copies.push_back(Engine::Options().DataFolder + "/" + file);
+        ASSERT_EQ(copies.size(), 2u);
+        std::filesystem::resize_file(copies[hit], std::filesystem::file_size(copies[hit]) - 9);
+        KillAndRestart();
+        Http::SetOffline(false);
+        LogIn();
+        ExpectInStep();
+        for (const std::string& tag : tags)
+            EXPECT_TRUE(Stored().HasSeenTutorial(tag)) << tag;
+        EXPECT_EQ(KeptReports(), "");
+    }
+}
+
 // Another player of the same device: the reports of the first must not go to their account, and wait.
 TEST_F(QueueTest, AnotherPlayersLoginLeavesTheReportsOfTheFirst) {
     std::string first = BackendSession::PlayerId;

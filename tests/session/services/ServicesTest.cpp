@@ -114,7 +114,9 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     Clock::Advance(untilFull + 600);
     SceneTree::Get().Pause(false);
     EXPECT_TRUE(Notifications::Get().Scheduled().empty());
-    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 1u);
+    ASSERT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 1u);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened")[0].Dump(),
+              R"({"origin":"local","id":"lives_refilled"})");
 
     NotificationManager::SetNotificationsEnabled(false);
     EXPECT_EQ(planned(), std::vector<std::int64_t>{});

@@ -2,6 +2,7 @@
 #include "tests/session/GameTest.h"
 
 #include "platform/services/TestNotice.h"
+#include "session/services/SignInWithAppleManager.h"
 
 using namespace ORVO;
 
@@ -29,6 +30,8 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
     Connect();
     EXPECT_EQ(done, 1);
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
+    BackendSession::PlayerProfile.LinkedAccounts = {{"this network"}};
+    EXPECT_FALSE(SignInWithAppleManager::IsConnected());
     KillAndRestart();
     LogIn();
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
