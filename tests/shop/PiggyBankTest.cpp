@@ -152,6 +152,13 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
     Engine::RunFor(1);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
     Bank() = before;
+    EXPECT_TRUE(dialog.OpenDialog());
+    Engine::RunFor(1);
+    dialog.OnPurchaseClick();
+    dialog.CloseDialog(); // before the store has answered
+    Engine::RunFor(4);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
+    Bank() = before;
     Bank().Progress = 500;
     EXPECT_TRUE(dialog.OpenDialog());
     Engine::RunFor(3);

@@ -252,6 +252,46 @@ TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
     ExpectInStep();
 }
 
+// The two books teach different things. Who has begun in one goes on in the other.
+TEST_F(GuestBookTest, NobodyIsHeldUpByTheLessonsOfTheOtherBook) {
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(6);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Book().UnlockedLevel = 1;
+    struct Case {
+        const char* name;
+        bool isOld;
+        std::vector<std::string> seen, taught; // with the first check-in
+    };
+    const std::string out = "guestbook_first_checkout", levels = "guestbook_win_levels",
+                      second = "guestbook_second_checkin", third = "guestbook_third_checkin";
+    for (const Case& c :
+         {Case{"all of the old one", false, {out, second, third}, {out, levels, second, third}},
+          Case{"all of the new one", true, {out, levels, second}, {out, levels, second, third}},
+          Case{"a part of the new one", true, {levels}, {out, levels, second, third}},
+          Case{"a part of the old one", true, {out, second}, {out, second}},
+          Case{"a part of this one", false, {out}, {out}}}) {
+        Player::GetLocalSaveData().FeatureToggleCache.Set("UseOldGuestbook", c.isOld);
+        std::erase_if(Player::Instance.TutorialTags,
+                      [](const std::string& tag) { return tag.starts_with("guestbook_"); });
+        Player::Instance.AddSeenTutorial("guestbook_first_checkin");
+        for (const std::string& tag : c.seen)
+            Player::Instance.AddSeenTutorial(tag);
+        The<GuestBookDialog>().OpenDialog();
+        Engine::RunFor(0.5);
+        std::vector<std::string> taught;
+        for (const std::string& tag : {out, levels, second, third})
+            if (Player::Instance.HasSeenTutorial(tag))
+                taught.push_back(tag);
+        EXPECT_EQ(taught, c.taught) << c.name;
+        The<GuestBookDialog>().CloseDialog();
+        Engine::RunFor(0.5);
+    }
+    backendLog.clear(); // it knows nothing of this room
+}
+
 // The story opens more rooms than fit beside each other.
 TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     OpenFirstRoom();

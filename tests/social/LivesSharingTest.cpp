@@ -4,6 +4,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Http.h"
+#include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesSharingDialog.h"
@@ -198,7 +199,8 @@ TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
     Engine::Frame();
     EXPECT_TRUE(TestNotice::IsOpen()) << "invited";
     Engine::RunFor(3);
-    EXPECT_TRUE(IsOpen(Sharing())) << "a link is sent from here";
+    Press("Link"); // for those who aren't in the network
+    EXPECT_EQ(ServiceCalls::Of("Device.Share").size(), 1u);
 }
 
 // From the whole list to nobody, for sending and asking, and the letters with what is left of them.

@@ -4,11 +4,15 @@
 
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
+#include "kit/dialogs/Dialogs.h"
 #include "platform/Audio.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/localisation/TextTable.h"
+#include "platform/services/SupportDesk.h"
 #include "session/FeatureToggle.h"
+#include "session/services/Support.h"
 #include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
 #include "social/settings/SettingsDialog.h"
@@ -74,6 +78,44 @@ TEST_F(SettingsTest, ASwitchedOffFeatureHidesItsButton) {
         FeatureToggle::ForceApply();
         EXPECT_EQ(rate.IsActive(), on);
     }
+}
+
+// A player who has written finds the answer, also while there is no connection to anything else.
+TEST_F(SettingsTest, AnAnswerFromTheDeskIsMarked) {
+    static std::string unread, opened;
+    struct Desk : SupportDesk {
+        void Install(Ref<const Tracked>, Listener) override {}
+        void LogIn(const std::string&, const std::string&, const std::string&) override {}
+        void LogOut() override {}
+        void UnreadCount(Ref<const Tracked>, std::function<void(const std::string&)> answer) override {
+            answer(unread);
+        }
+        void OpenFaq(const Json&) override { opened = "questions"; }
+        void OpenConversation(const Json&) override { opened = "the answer"; }
+        void HandlePush(const std::string&) override {}
+        void OnQuit() override {}
+    };
+    SupportDesk::Use(std::make_unique<Desk>());
+    Support::Initialize();
+    for (const char* count : {"0", "1"}) {
+        unread = count;
+        Support::UpdateUnreadMessageCount();
+        const bool isAnswered = unread == "1";
+        Dialog().CloseDialog();
+        Engine::RunFor(0.7);
+        Dialog().OpenDialog();
+        Engine::RunFor(1);
+        EXPECT_EQ(IsOpen(*Main().SupportExclamation->GetInChildren<Image>()), isAnswered);
+        Press("DIALOGS/SETTINGS/SUPPORT");
+        EXPECT_EQ(opened, isAnswered ? "the answer" : "questions");
+        EXPECT_FALSE(Main().SupportExclamation->IsActive());
+    }
+    auto& noConnection = *Dialogs::Find<ConnectionErrorDialog>();
+    EXPECT_TRUE(noConnection.OpenDialog(""));
+    Engine::RunFor(1);
+    EXPECT_TRUE(IsOpen(*noConnection.SupportExclamation));
+    Support::Close();
+    SupportDesk::Use(nullptr);
 }
 
 TEST_F(SettingsTest, OnlyAGoodNameIsTaken) {

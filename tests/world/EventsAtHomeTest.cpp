@@ -157,6 +157,11 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
             for (const LiveOpsEventDialog* dialog : Scenes::All<LiveOpsEventDialog>())
                 if (dialog->Opened && step == partly)
                     drawn += DrawnBelow(name, dialog->Object());
+            if (type == LiveOpsEventType::FirstTry && step == partly) {
+                EXPECT_TRUE(Input::Tap(Dialogs::Find<FirstTryEventDialog>()->Chests[0].Holder->Object()));
+                Engine::RunFor(0.5);
+                ShowScreen("what the next chest holds");
+            }
             Input::PressKey(Key::Escape);
             Engine::RunFor(0.6);
         }

@@ -294,6 +294,40 @@ TEST_F(LeaderboardAtHomeTest, EachPlaceIsCelebratedAsItDeserves) {
     }
 }
 
+TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(1);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Badge().OnClick();
+    EXPECT_TRUE(The<LeaderboardEventDialog>().Opened) << "the gate";
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+
+    // The board may be on its way yet when the gate opens.
+    Win(30);
+    Load();
+    ASSERT_TRUE(Opens<UnpackPresentDialog>());
+    std::optional<LeaderBoard> board = std::exchange(Player::Instance.LeaderBoard, std::nullopt);
+    TapUntilClosed(The<UnpackPresentDialog>());
+    Engine::RunFor(1);
+    ShowScreen("behind the gate");
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    board->EndTime = now - 1000;
+    board->CalculationEndTime = now + 5000;
+    Player::Instance.LeaderBoard = board;
+    Engine::RunFor(0.1);
+    Badge().OnClick();
+    Engine::RunFor(1);
+    EXPECT_TRUE(The<LeaderboardCalculatingResultsDialog>().Opened);
+    Engine::RunFor(5);
+    EXPECT_FALSE(The<LeaderboardCalculatingResultsDialog>().Opened) << "they are there";
+}
+
 // It can be asked for again, and the next gate is closed like the first.
 TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
     EnterTheCup();

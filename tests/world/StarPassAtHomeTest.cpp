@@ -367,6 +367,15 @@ TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
     SleepOverTheEnd();
     Engine::RunFor(1);
     EXPECT_FALSE(The<SeasonPassPurchaseDialog>().Opened);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    State().LastChanceEndTime = BackendSession::GetServerTimeMilliseconds() + 3000;
+    State().LastChanceBought = false;
+    EXPECT_TRUE(The<GoldenPassUpsellDialog>().OpenDialog());
+    Engine::RunFor(1);
+    EXPECT_TRUE(The<GoldenPassUpsellDialog>().Opened);
+    Engine::RunFor(3);
+    EXPECT_FALSE(The<GoldenPassUpsellDialog>().Opened) << "nor for what was left of it";
 }
 
 // What a season's end leaves on sale, is looked at, bought and seen, whatever happens in between.
@@ -523,6 +532,10 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
         Engine::RunFor(3);
         EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty()) << byBackKey;
     }
+    State().ShowSeasonStartDialog = true;
+    EXPECT_TRUE(ladder.OpenDialog());
+    EXPECT_TRUE(The<NewSeasonDialog>().Opened && !ladder.Opened) << "it is introduced first";
+    The<NewSeasonDialog>().CloseDialog();
     for (auto [seen, opens] : {std::pair(last - 1, true), {last, false}}) { // the last star is told, too
         Player::GetLocalSaveData().LastSeenStarPassProgress = seen;
         State().Progress = last;
