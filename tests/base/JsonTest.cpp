@@ -132,6 +132,9 @@ TEST(Json, WhatCantBeReadIsSaidWithItsPlace) {
         Json::ParseOrThrow("{\n \"Coins\": oops}");
         ADD_FAILURE();
     } catch (const Error& error) {
-        EXPECT_NE(std::string(error.what()).find("line 2"), std::string::npos) << error.what();
+        EXPECT_TRUE(std::string(error.what()).starts_with("Unreadable JSON: parse error at line 2"))
+            << error.what();
     }
+    EXPECT_THROW(Json(3).AsBool(), Error);
+    EXPECT_THROW(Json::ParseOrThrow("{}").At("Coins"), Error);
 }

@@ -1,5 +1,7 @@
 #include "base/Outline.h"
 #include "base/Checksum.h"
+#include "base/Error.h"
+#include "base/Reading.h"
 #include "base/Text.h"
 
 #include <gtest/gtest.h>
@@ -36,6 +38,30 @@ TEST(Outlines, SayWhatBelongsToWhat) {
     EXPECT_EQ(Join(Parts(line.Rest()), "|"), "Gate|Letter Box");
     EXPECT_EQ(Join(Words(" one  \"two, three\" \"\" four "), "|"), "one|two, three||four");
     EXPECT_EQ(Join(Parts("a, ,b,"), "|"), "a|b");
+}
+
+// Whoever has mistyped a number in a file of the game finds it.
+TEST(Outlines, SayWhichNumbersCannotBeRead) {
+    const Outline file = Outline::Read(R"(0 1, 0.5 -2, 1 0
+
+0 1, x 2
+0 1, 1
+0 nan
+0 1, 1 1, 1 2
+"")");
+    std::vector<std::string> problems;
+    std::size_t points = 0;
+    ReadEach(file.Below, "curve.txt", problems,
+             [&](const Outline& line) { points += ToPoints(line.Text).size(); });
+    EXPECT_EQ(points, 3u);
+    EXPECT_EQ(Join(problems, "\n"), R"(curve.txt:3: "x" is no number
+curve.txt:4: needs 2 numbers here
+curve.txt:5: "nan" is no number
+curve.txt:6: "1 2" comes before the point in front of it
+curve.txt:7: needs 2 numbers here)");
+    EXPECT_THROW(ToPoints(""), Error);
+    EXPECT_EQ(ToNumbers("1 2 3", 2, 3).size(), 3u);
+    EXPECT_THROW(ToNumbers("1 2 3 4", 2, 3), Error);
 }
 
 TEST(Checksums, NoticeEachDamage) {

@@ -13,7 +13,9 @@ TEST(Text, Numbers) {
     EXPECT_EQ(Fixed(-2.5, 0), "-3");
     EXPECT_EQ(Fixed(-0.001, 2), "0.00");
     EXPECT_EQ(RoundEven(2.5), 2);
+    EXPECT_EQ(ToText(2e15), "2e+15");
     EXPECT_EQ(ParseInt(" -12 "), -12);
+    EXPECT_EQ(ParseInt("+5"), 5);
     for (const char* text : {"", "1.5", "+-1", "2147483648", "1 2"})
         EXPECT_ANY_THROW(ParseInt(text)) << text;
     EXPECT_EQ(ParseReal("nan"), 0);

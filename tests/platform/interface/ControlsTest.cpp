@@ -149,6 +149,7 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                     },
                     "e\u0308-+!"},
              Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
+             Typing{"with one sign", Kind::WholeNumber, 0, [] { Input::Type("--5"); }, "-5"},
              Typing{"letters don't take a marked number away", Kind::WholeNumber, 0,
                     [] {
                         TextField& field = *TextField::Focused();
@@ -404,6 +405,12 @@ TEST_F(ControlsTest, DropDownsOpenAndClose) {
     EXPECT_FALSE(choice.List->IsActive()) << "a press elsewhere closes it";
     choice.SetChoices({"Rot", "Grün", "Blau"});
     EXPECT_EQ(choice.Shown->Text(), "Blau") << "in another language it is still the same";
+    for (auto [most, height] : {std::pair{100.0f, 100.0f}, {400.0f, 162.0f}}) {
+        choice.MostHeight = most;
+        Tap(choice);
+        EXPECT_EQ(choice.List->Rect()->Size().Y, height) << "no higher than its rows";
+        Tap(choice);
+    }
     choice.SetChoices({"One"});
     EXPECT_EQ(choice.Choice(), "One");
     EXPECT_EQ(Told(), "");
@@ -440,6 +447,16 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
     EXPECT_EQ(Told(), "Margo M-argo") << "whoever keeps it hears that it is finished";
     EXPECT_FALSE(fields[0]->Object().FindBelow("Caret")->IsActive());
     EXPECT_TRUE(fields[1]->Object().FindBelow("Caret")->IsActive());
+
+    Input::Press(Screen(-165, 0));
+    Input::MoveTo(Screen(-100, 0));
+    Input::MoveTo(Screen(190, 0)); // pulled over all but the first
+    Input::Release();
+    Frames(6);
+    Input::Type("ia");
+    Frames();
+    EXPECT_EQ(fields[0]->Text(), "Mia");
+    fields[0]->Unfocus();
 }
 
 TEST_F(ControlsTest, BarsShowWhichPartIsInView) {
@@ -468,6 +485,16 @@ TEST_F(ControlsTest, BarsShowWhichPartIsInView) {
              to = bar.Object().WorldToLocal(corners[2]).XY();
         EXPECT_NEAR((c.Horizontal ? from.X : from.Y) / 200 + 0.5f, c.From, 0.01f) << c.Length;
         EXPECT_NEAR((c.Horizontal ? to.X : to.Y) / 200 + 0.5f, c.To, 0.01f) << c.Length;
+        for (auto [button, middle] :
+             {std::pair{MouseButton::Right, 200 * (c.From + c.To) / 2 - 100}, {MouseButton::Left, 20.0f}}) {
+            Input::Press(Screen(20, 20), 0, button);
+            Frames(3);
+            Input::Release(0, button);
+            Frames(2);
+            const Vec3 handle = bar.Object().WorldToLocal(bar.Handle->Object().Position());
+            EXPECT_NEAR(c.Horizontal ? handle.X : handle.Y, middle, 2)
+                << c.Length << ": it goes to the finger";
+        }
         view.Object().Destroy();
         bar.Object().Destroy();
         Frames();
@@ -508,6 +535,10 @@ TEST_F(ControlsTest, OneToggleIsOnAlsoWhenTheyJoinLater) {
     second.Join(group);
     EXPECT_FALSE(first.IsOn());
     EXPECT_EQ(group.On(), &second);
+    ToggleGroup& other = Scenes::AddRoot<ToggleGroup>("Other");
+    second.Join(other);
+    EXPECT_EQ(group.On(), nullptr);
+    EXPECT_EQ(other.On(), &second);
 
     Slider& slider = AddImage(Root, "Slider", {0, 300}, {400, 40}).Object().Add<Slider>();
     slider.Handle = slider.Object().AddChild<UiRect>("Handle").Centre({0, 0}, {80, 40});

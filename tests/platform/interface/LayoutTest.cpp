@@ -215,6 +215,14 @@ TEST_F(InterfaceTest, GroupsWithinGroupsFitTheirContent) {
     Frames();
     AddRect(*inner[0], "Later", {0, 0}, {300, 10});
     EXPECT_AT(inner[1]->LocalPosition(), 0, -55);
+
+    Label& sign = Root.AddChild<Label>("Sign");
+    sign.Wraps = false;
+    sign.Object().Add<SizeFitter>().Width = true;
+    for (const char* text : {"Open", "Back in five minutes"}) {
+        sign.SetText(text);
+        EXPECT_AT(sign.Object().Rect()->Size(), sign.TextSize().X, sign.TextSize().Y);
+    }
 }
 
 // Rows, columns and grids by chance, one in the other, with where each piece comes to stand; and again when

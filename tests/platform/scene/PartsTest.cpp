@@ -294,7 +294,11 @@ TEST_F(EngineTest, InterfaceTweensMoveWhatTheySay) {
     FillTo(image, 0.3f, 0.1);
     MaterialTo(image, "_FlashAmount", 1, 0.1);
     VolumeTo(source, 0.1f, 0.1);
+    auto& list = object.AddChild<UiRect>("list").Centre({}, {100, 100}).Object().Add<ScrollView>();
+    list.Content = list.Object().AddChild<UiRect>("content").Centre({}, {1000, 2000});
+    ScrollTo(list, {0.5f, 0.25f}, 0.1);
     Engine::RunFor(0.15);
+    EXPECT_LT(Distance(list.Position(), Vec2(0.5f, 0.25f)), 1e-4f);
     EXPECT_EQ(rect.AnchoredPosition(), (Vec2{30, 7})) << "the younger one writes y";
     EXPECT_EQ(rect.Size(), (Vec2{300, 20}));
     EXPECT_EQ(image.Tint, (Color{0.5f, 0.5f, 0.5f, 0.25f}));

@@ -43,6 +43,16 @@ public:
         Said.push_back("done");
     }
 
+    Routine WaitsReally(double seconds) {
+        co_await RealSeconds(seconds);
+        Said.push_back("really");
+    }
+    Routine WaitsForWhatFails() {
+        auto busy = Counter.Take("fails");
+        co_await Until([this]() -> bool { throw Error("nobody knows"); });
+        Said.push_back("never");
+    }
+
     Routine Fails(int depth) {
         auto busy = Counter.Take("fails");
         if (depth)
@@ -98,6 +108,16 @@ TEST_F(RoutineTest, GoesOnWhenItsWaitIsOver) {
     EXPECT_FALSE(teller.Counter.Busy());
 }
 
+TEST_F(RoutineTest, RealSecondsPassAsFastAsOnTheWall) {
+    Time::SetScale(5);
+    teller.Start(teller.WaitsReally(0.2));
+    After(teller, 0.5, [&] { teller.Said.push_back("game"); });
+    Engine::RunFor(0.15);
+    EXPECT_EQ(teller.Heard(), "game");
+    Engine::RunFor(0.1);
+    EXPECT_EQ(teller.Heard(), "really");
+}
+
 TEST_F(RoutineTest, AwaitsAnotherOneInPlace) {
     teller.Start(teller.Outer());
     EXPECT_EQ(teller.Heard(), "a long text that stands on the heap: one…");
@@ -109,7 +129,7 @@ TEST_F(RoutineTest, AwaitsAnotherOneInPlace) {
 }
 
 TEST_F(RoutineTest, AnErrorEndsThoseThatWaitForIt) {
-    ExpectedErrors = 1;
+    ExpectedErrors = 2;
     RoutineHandle handle = teller.Start(teller.Fails(3));
     EXPECT_EQ(teller.Counter.Count(), 4);
     Frames();
@@ -118,6 +138,10 @@ TEST_F(RoutineTest, AnErrorEndsThoseThatWaitForIt) {
     teller.Start(teller.Copes());
     Frames();
     EXPECT_EQ(teller.Heard(), "nothing there");
+    handle = teller.Start(teller.WaitsForWhatFails());
+    Frames();
+    EXPECT_FALSE(handle.Running());
+    EXPECT_EQ(teller.Counter.Count(), 0);
 }
 
 TEST_F(RoutineTest, EndsSilentlyWithItsObject) {

@@ -210,6 +210,7 @@ TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
     Sequence(owner)
         .Append(MoveXTo(thing, 0, 0.1).Then(owner, owner.Says("killed part")))
         .Append(MoveXTo(owner.Object(), 5, 0.1).Then(owner, owner.Says("the other goes on")));
+    ValueTo(thing, 0, 1, 0.1, [](float) { FAIL(); });
     KillTweens(thing);
     Frames(10);
     EXPECT_EQ(X(), 9);
@@ -310,8 +311,9 @@ TEST_F(TimedListTest, AnglesTakeTheWayThatIsMeant) {
     struct Case {
         float From, To, Half;
     };
-    for (Case c : {Case{0, -10, 355}, Case{-10, 0, 355}, Case{0, 360, 180}, Case{350, 10, 0},
-                   Case{0, 270, 135}, Case{0, 180, 90}, Case{0, -180, 270}}) {
+    for (Case c :
+         {Case{0, -10, 355}, Case{-10, 0, 355}, Case{0, 360, 180}, Case{350, 10, 0}, Case{170, -170, 180},
+          Case{-170, 170, 180}, Case{0, 270, 135}, Case{0, 180, 90}, Case{0, -180, 270}}) {
         thing.SetLocalRotation(Quat::AboutZ(c.From));
         RotateTo(thing, {0, 0, c.To}, 0.2).With(Ease::Linear);
         Frames();

@@ -21,6 +21,7 @@ using FilesTest = EngineTest;
 TEST_F(FilesTest, KeepsAndFindsWhatWasWritten) {
     Files::MakeFolder("Levels/Old");
     Files::Write("Levels/one", "first\r\nsecond");
+    EXPECT_EQ(Files::FirstLine("Levels/one"), "first");
     Files::Write("Levels/one", "new\nsecond");
     Files::Append("Levels/one", "\nthird");
     EXPECT_EQ(Files::Read("Levels/one"), "new\nsecond\nthird");

@@ -110,4 +110,7 @@ TEST_F(GameBackendTest, TroubleOnDemand) {
     Ask("offline");
     Engine::RunFor(1);
     EXPECT_EQ(answers, (std::vector<std::string>{"InternalServerError", "NoConnection"}));
+    Engine::RunFor(30);
+    EXPECT_EQ(answers.size(), 3u) << "nobody waits for ever";
+    EXPECT_EQ(answers.back(), "NoConnection");
 }

@@ -18,8 +18,10 @@
 #include "base/Clock.h"
 #include "base/Text.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 using namespace ORVO;
 
@@ -158,6 +160,13 @@ TEST_F(StandInsTest, NothingIsTakenWhereNothingCanBeDelivered) {
     Engine::RunFor(3);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins NetworkUnavailable", "coins"}));
     EXPECT_FALSE(Store::Get().Find("diamonds"));
+    Store::Get().Confirm(customer.transaction);
+    Files::Delete("store.json");
+    std::filesystem::create_symlink("/dev/null", Files::Folder() + "/store.json"); // nothing can be kept
+    ExpectedErrors = 1;
+    Store::Get().Buy("coins", "me");
+    Engine::RunFor(3);
+    EXPECT_EQ(customer.log.back(), "coins Unavailable");
     Store::Use(nullptr);
 }
 
@@ -234,6 +243,36 @@ TEST_F(StandInsTest, ComingBackAfterANotificationHasOpenedIt) {
     EXPECT_EQ(notifications.Scheduled().size(), 1u);
     notifications.CancelScheduled();
     EXPECT_TRUE(notifications.Scheduled().empty());
+}
+
+// The desktop shows them while nobody plays, each once.
+TEST_F(StandInsTest, WhatIsDueIsShownByTheDesktop) {
+    const std::string folder = Files::Folder(), path = std::getenv("PATH");
+    std::ofstream(folder + "/notify-send") << "#!/bin/sh\necho \"$@\" >> " << folder << "/shown\n";
+    std::filesystem::permissions(folder + "/notify-send", std::filesystem::perms::owner_all);
+    setenv("PATH", (folder + ":" + path).c_str(), 1);
+    auto waitFor = [&](const std::string& text) {
+        for (int i = 0; i < 10000; ++i) {
+            if (const std::string shown = Files::Exists("shown") ? Files::Read("shown") : "";
+                shown.ends_with(text))
+                return shown;
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return "never " + text;
+    };
+    Notifications::Use(nullptr);
+    Notifications& notifications = Notifications::Get();
+    notifications.Send("default", {.Time = Clock::Utc() + 5000, .Title = "Lives", .Text = "They are full"});
+    notifications.Send("default", {.Time = Clock::Utc() + 60000, .Title = "Guests", .Text = "--They wait"});
+    Engine::Waiting().Raise();
+    Clock::Advance(10);
+    Engine::Waiting().Raise();
+    waitFor("Lives They are full\n");
+    Clock::Advance(60);
+    Engine::Waiting().Raise();
+    EXPECT_EQ(waitFor("wait\n"), "-- Lives They are full\n-- Guests --They wait\n");
+    setenv("PATH", path.c_str(), 1);
+    Notifications::Use(nullptr);
 }
 
 TEST_F(StandInsTest, ALinkArrivesOnceAsAppOpenData) {
@@ -322,10 +361,19 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
     Device::Get().AdvertisingId(&owner, tell);
     SocialNetwork::Get().Picture(&owner, "nobody", [&](const std::string& png) { yes(!png.empty()); });
     SocialNetwork::Get().Initialise(&owner, [&] { yes(SocialNetwork::Get().IsInitialised()); });
+    SocialNetwork::Get().RequestFriends(
+        &owner, "Come!", "", [&](bool sent, const std::vector<std::string>& to) { yes(sent && to.empty()); });
+    SupportDesk::Get().Install(&owner, {.Closed = [&] { tell("back in the game"); }});
+    SupportDesk::Get().OpenConversation({});
+    Device::Get().Share("", "", "https://guesthouse.example/me");
+    EXPECT_EQ(Input::CopiedText(), "https://guesthouse.example/me");
     EXPECT_EQ(text, "") << "never at once";
     Frames();
     EXPECT_EQ(text, "1000 Not supported on this machine; yes; yes; yes; 0; "
-                    "https://guesthouse.example/get?from=game; ; no; yes; ");
+                    "https://guesthouse.example/get?from=game; ; no; yes; yes; ");
+    text.clear();
+    Engine::RunFor(2); // somebody reads the notices
+    EXPECT_EQ(text, "back in the game; ");
     ServiceCalls::Forget();
     Analytics::Get().Event("won", Json::Object{{"level", 3}});
     Analytics::Get().ShortEvent("won", Json::Object{{"l", 3}});
@@ -334,10 +382,11 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
     Attribution::Get().Event("Bought", R"({"price":2})");
     SocialNetwork::Get().LogIn(&owner, {"email", "friends"},
                                [](SocialNetwork::Outcome, const std::string&) {});
+    Adverts::Get().SetConsent(true);
     text.clear();
     for (const ServiceCalls::Entry& call : ServiceCalls::All())
         tell(call.Call + " " + call.Details.Dump());
     EXPECT_EQ(text, R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
                     R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
-                    R"(SocialNetwork.LogIn "email,friends"; )");
+                    R"(SocialNetwork.LogIn "email,friends"; Adverts.SetConsent true; )");
 }

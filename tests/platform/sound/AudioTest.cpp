@@ -24,7 +24,7 @@ protected:
         source->Clip = clip;
     }
     void TearDown() override {
-        for (const char* name : {"masterVol", "musicVol", "effectsVol"})
+        for (const char* name : {"masterVol", "musicVol", "musicHush", "effectsVol"})
             Mixer::Set(name, 0);
     }
 
@@ -58,6 +58,9 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     Mixer::Set("musicVol", -80);
     EXPECT_LT(Level(), -100);
     Mixer::Set("musicVol", 0);
+    Mixer::Set("musicHush", -80);
+    EXPECT_LT(Level(), -100) << "while something else shall be heard";
+    Mixer::Set("musicHush", 0);
     EXPECT_GT(Level(), -80);
     Mixer::Set("masterVol", -80);
     EXPECT_LT(Level(), -100);
