@@ -222,11 +222,24 @@ TEST_F(UpgradeTest, ALessonMayEndWithTheOldLook) {
     ComeToTheLesson();
     const GameTutorials& tutorials = *GameTutorials::Instance;
     Input::Tap(Vec2{640, 360});
-    ASSERT_TRUE(Engine::RunUntil([&] { return tutorials.TutorialButton() == &Look("Sign").Object(); }, 5));
+    const Vec3 start = Eye().Object().Position();
+    ASSERT_TRUE(Engine::RunUntil(
+        [&] {
+            Eye().Object().SetPosition(start); // a slow machine: the camera arrives later than the words
+            return tutorials.TutorialButton() == &Look("Sign").Object();
+        },
+        5));
     Engine::RunFor(1);
     const SceneObject& hand = tutorials.HandRectTransform->Object();
     EXPECT_TRUE(hand.IsActive());
-    Input::Press(Eye().Camera().WorldToScreen(Look("Sign").Object().Position() + Vec3(0, 1.6f, 0)));
+    auto onScreen = [](Vec3 place) { return Eye().Camera().WorldToScreen(place); };
+    const Vec2 sign = onScreen(Look("Sign").Object().Position() + Vec3(0, 1.6f, 0));
+    Input::Press(sign);
+    Engine::RunFor(0.3);
+    Input::Release();
+    Engine::RunFor(0.5);
+    EXPECT_LT(Distance(onScreen(hand.Position()), sign), 100) << "after a tap that was too short";
+    Input::Press(sign);
     Engine::RunFor(0.5);
     EXPECT_FALSE(hand.IsActive()) << "over the ring";
     Engine::RunFor(0.7);

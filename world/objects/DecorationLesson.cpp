@@ -42,20 +42,24 @@ void DecorationLesson::PointAtDecoration() {
         GameTutorials& tutorials = *GameTutorials::Instance;
         const World& world = *World::Instance;
         tutorials.ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_2", {0, -850});
-        hand = world.OnTutorialCanvas(foot + Vec3(1, 1.5f, 0)); // leaves the name on the sign free
         tutorials.AddCircleToOverlay(world.OnTutorialCanvas(foot + Vec3(0, 1.5f, 0)), {360, 360, 1},
                                      {600, 600, 1});
-        tutorials.ShowHand(hand);
+        tutorials.ShowHand(HandPosition());
         tutorials.ShowButtonTutorial(decoration->Object(), false);
         step = Step::Hold;
     });
+}
+
+Vec3 DecorationLesson::HandPosition() const {
+    const Vec3 besideTheName = decoration->Object().Position() + Vec3(1, 1.5f, 0);
+    return World::Instance->OnTutorialCanvas(besideTheName);
 }
 
 void DecorationLesson::ShowHand(bool shown) {
     if (!AwaitsHold())
         return;
     if (shown)
-        GameTutorials::Instance->ShowHand(hand);
+        GameTutorials::Instance->ShowHand(HandPosition());
     else
         GameTutorials::Instance->HandRectTransform->Object().SetActive(false);
 }

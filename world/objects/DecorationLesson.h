@@ -20,7 +20,7 @@ public:
     bool AwaitsPick() const { return step == Step::Pick; } // until then nothing else may be done
     bool IsAbout(const UpgradeGroup& group) const { return decoration.Get() == &group; }
 
-    Vec3 HandPosition() const { return hand; }
+    Vec3 HandPosition() const; // on the sheet of the lessons, which goes with the camera
     void ShowHand(bool shown); // the ring under the finger takes its place
 
     // What the player has done.
@@ -38,7 +38,6 @@ private:
     enum class Step { None, Hold, Pick };
     Step step = Step::None;
     Ref<UpgradeGroup> decoration; // until its look is chosen
-    Vec3 hand;
     BusyCounter::Guard view; // the camera stays with it
 };
 
