@@ -27,6 +27,7 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
@@ -335,9 +336,16 @@ TEST_F(CheatsTest, LeadsFromTheWorldToAClearTable) {
 
 TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     RegisterDeveloperScenes();
+    auto expectNoLevel = [] {
+        const Match3UI& display = *Match3UI::Instance;
+        for (const SceneObject* part : {&display.SkillsBar->Object(), &display.MenuButtons->Object(),
+                                        Match3Game::Instance->SelectionIndicator.Get()})
+            EXPECT_FALSE(part->IsActiveInScene()) << part->Name;
+    };
     Scenes::Load("TestScene-Rewards");
     for (int time = 0; time < 2; ++time) {
         Engine::RunFor(3);
+        expectNoLevel();
         Engine::Shoot("rewards");
         Engine::Frame();
         EXPECT_EQ(Level().Visit->EventRewardTiers.Count(), 1);
@@ -374,6 +382,7 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
 
     Scenes::Load("TestScene-RewardsSolo"); // waits until it is asked
     Engine::RunFor(1);
+    expectNoLevel();
     Engine::Shoot("solo");
     Engine::Frame();
     EXPECT_TRUE(AutoPlayer::TapButton("Connect"));

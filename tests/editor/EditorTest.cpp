@@ -1083,6 +1083,7 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     Choose("Row 1", "chestnut");
     Write("Row 1", "45");
     press("Row 2", "Remove");
+    EXPECT_FALSE(Scenes::FindActive(("Row " + ToText(int(before))).c_str())) << "the others have moved up";
     press("MysteryBagSettingsDialog", "Continue");
     ASSERT_EQ(settings.size(), before - 1);
     EXPECT_EQ(settings[0].Type, Match3::MysteryBagType::Chestnut);

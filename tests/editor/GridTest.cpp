@@ -209,6 +209,39 @@ TEST(Painting, LeavesAloneWhatTheBrushIsNotFor) {
     EXPECT_TRUE(table.Design.At({8, 8}).IsGrower());
 }
 
+// Of what covers several cells, or has a number: the others stay as if it had never been there.
+TEST(Painting, TakesAwayOnlyTheOneThatIsPressed) {
+    struct Case {
+        const char* Brush;
+        Point Reach = {};
+        int Row = 4;
+    };
+    for (const Case& c : {Case{"Boom_Box"},
+                          {"Lock"},
+                          {"Lawn_Mower_Red"},
+                          {"TableCloth_Red", {1, 1}},
+                          {"Biscuit", {1, 0}},
+                          {"GardenHose", {1, 0}},
+                          {"WormHole", {1, 8}, 0}}) {
+        auto paint = [&](std::initializer_list<int> columns) {
+            Table table;
+            for (LevelEditorTile& tile : table.Design.Tiles())
+                tile.Entry = tile.Exit = false; // they make room for a wormhole
+            for (int x : columns) {
+                table.Brush = {};
+                table.Take(c.Brush).Drag({x, c.Row}, Point{x, c.Row} + c.Reach).FinishPath();
+            }
+            return table;
+        };
+        auto written = [](const Table& table) { return ToJson(WriteUnfinished(table.Design)).Dump(); };
+        Table table = paint({0, 4, 8});
+        EXPECT_NE(written(table), written(paint({0, 8}))) << c.Brush;
+        table.Brush = {};
+        table.Take(c.Brush).Erase({4, c.Row});
+        EXPECT_EQ(written(table), written(paint({0, 8}))) << c.Brush;
+    }
+}
+
 TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
     Table table;
     table.Design.Settings.Goals = {{Match3::GoalType::Falling, 1}};
@@ -302,12 +335,14 @@ TEST(Validation, WarnsOfWhatItIsAbout) {
         design.WormHoles = {hole};
         say("a wormhole from the entry's column to the gnomes'", WarnOfChestnuts(design, hole));
     }
-    for (auto [what, grass, under] : {std::tuple{"fireflies over a gnome", 0, true},
-                                      {"with grass in between", 1, true},
-                                      {"beside it", 0, false}}) {
+    for (auto [what, grass, stone, under] : {std::tuple{"fireflies over a gnome", 0, 0, true},
+                                             {"with grass in between", 1, 0, true},
+                                             {"with stone in between", 0, 1, true},
+                                             {"beside it", 0, 0, false}}) {
         LevelDesign design = LevelDesign::Full();
         design.At({3, 2}).Block = Match3::BlockInternal(BlockType::FireFlyJar, false, 0);
         design.At({3, 2}).Grass = grass;
+        design.At({3, 2}).Stone = stone;
         gnomeAt(design, {under ? 3 : 5, 2});
         std::optional<Notice> said;
         try {

@@ -13,6 +13,7 @@
 #include "editor/scene/Saving.h"
 #include "platform/Closing.h"
 #include "session/GameValues.h"
+#include "tests/KeptText.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -304,28 +305,34 @@ TEST(LevelOrder, HasEverythingInItsPlaceWhateverIsDone) {
 
 // Whoever adds a piece adds it to these lists, or designers don't see where it is used.
 TEST(LevelIcons, HaveEveryPieceOfTheGame) {
-    auto sees = [](const std::string& word) {
+    std::string text;
+    auto sees = [&text](const std::string& word) {
         Match3::LevelView level;
         level.Layout = {{{0, 0}, {word}}};
         LevelIcons icons = IconsOf(level);
         std::vector<std::string> all = icons.Blockers;
         for (const auto& list : {icons.Helpers, icons.Miscs})
             all.insert(all.end(), list.begin(), list.end());
+        text += word + ":";
+        for (const std::string& icon : all)
+            text += " " + IconPicture(icon);
+        text += "\n";
         return !all.empty() && !IconPicture(all.front()).empty();
     };
     for (const Match3::BlockKind& kind : Match3::BlockKinds) {
         bool isShownByGoal = kind.Goal || kind.Type == Match3::BlockType::ColorBlock;
-        const char* end = kind.Form == Match3::WordForm::Numbered  ? "_1"
+        const char* end = kind.Form == Match3::WordForm::Numbered  ? "_2"
                           : kind.Form == Match3::WordForm::Colored ? "_Red"
                                                                    : "";
-        EXPECT_TRUE(kind.Form == Match3::WordForm::Apart || isShownByGoal ||
-                    sees(std::string(kind.Word) + end))
-            << kind.Name;
+        if (kind.Form != Match3::WordForm::Apart) {
+            EXPECT_TRUE(sees(std::string(kind.Word) + end) || isShownByGoal) << kind.Name;
+        }
     }
     for (const Match3::BlockerKind& kind : Match3::BlockerKinds)
         EXPECT_TRUE(
-            sees(std::string(kind.Word) + (kind.Type == Match3::BlockerType::ColorBox ? "_Red_1" : "_1")))
+            sees(std::string(kind.Word) + (kind.Type == Match3::BlockerType::ColorBox ? "_Red_2" : "_2")))
             << kind.Name;
+    CompareWithKept("kept", text);
 }
 
 TEST(LevelIcons, NameEachKindOnceWithItsMostLayers) {
@@ -375,6 +382,25 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     Tap("Yes"); // loads it again
     Engine::RunFor(0.5);
     EXPECT_EQ(Mapping().size(), 2u);
+}
+
+TEST_F(OrganizerTest, OfManyFailuresTheFirstAreTold) {
+    EnterWith(6);
+    Tap("Organizer");
+    organizer = Scenes::First<LevelOrganizer>();
+    for (int place : {0, 1, 2, 3, 4})
+        organizer->Order.SetWinRatio(place, 60);
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        const bool isLevel = request.Address.find("leveldefinition") != std::string::npos;
+        return isLevel && request.Method == "PUT" ? HttpResponse{507, {}, R"({"message": "The disk is full"})"}
+                                                  : service->Requests()(request);
+    });
+    Save();
+    const std::string said = Message();
+    EXPECT_NE(said.find("\nLevel_1: The disk is full\nLevel_2: The disk is full\nLevel_3: The disk is full"
+                        "\n...|"),
+              std::string::npos)
+        << said;
 }
 
 TEST_F(OrganizerTest, WorkOnLevelsOutlivesAnOrderOfSomebodyElse) {
@@ -659,6 +685,14 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         EXPECT_EQ(organizer->Order.WinRatioAt(3), 100 - c.lost) << c.typed;
     }
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
+    input->Focus();
+    organizer->Shown().LookAt(30);
+    Frames(2);
+    Input::Type("12"); // the field is at another place by now
+    Frames(2);
+    EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
+    organizer->Shown().LookAt(0);
+    Frames(2);
     EXPECT_EQ(Editor::Table.WinRatio, 25);
     Editor::Instance->Redraw();
     EXPECT_EQ(Editor::Table.WinRatio, 100) << "or the level's next save would bring the old number back";
@@ -681,6 +715,7 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     Tap("View A/B tests");
     Shoot("ab-none");
     Tap("New test");
+    EXPECT_TRUE(EditorSession::Instance.Catalog.HasUnsaved());
     enum { Name, Experiment, Variants };
     auto write = [&](int field, const std::string& text) {
         SceneObject* header = organizer->Shown().Object().FindBelow("Tests");

@@ -128,6 +128,18 @@ TEST_F(ServiceTest, ACopyThatFailsLeavesWhatIsThere) {
     EXPECT_EQ(Files::Read("Levels/LevelMapping.json"), "as it was");
 }
 
+TEST_F(ServiceTest, ALevelThatIsNoneKeepsTheOthersFromBeingLost) {
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        HttpResponse answer = service->Requests()(request);
+        if (const std::size_t levels = answer.Body.find("\"data\":[{"); levels != answer.Body.npos)
+            answer.Body.insert(levels + 8, R"({"id": "none", "definition": 7},)");
+        return answer;
+    });
+    EXPECT_NE(ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); }).find("nonsense"),
+              std::string::npos);
+    EXPECT_TRUE(EditorSession::Instance.Catalog.Levels.empty()) << "and nobody saves over them";
+}
+
 TEST_F(ServiceTest, AnEndedSessionLogsOut) {
     EditorSession::Instance.LoggedIn = true;
     service->EndSessions();

@@ -4,6 +4,7 @@
 #include "tests/seen/Look.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -103,6 +104,26 @@ protected:
         add("+ ", now, seen);
         seen = now;
     }
+    // What lies over what where several marks share a cell, from back to front.
+    void SeeHeights() {
+        const SceneObject& board = *Scenes::FindActive("Table")->FindChild("Board");
+        std::vector<Thing> things = LookAt(*Scenes::FindActive("Table"));
+        std::ranges::stable_sort(things, [](const Thing& a, const Thing& b) { return b.LiesOver(a); });
+        std::map<std::pair<int, int>, std::vector<std::string>> cells;
+        for (const Thing& thing : things) {
+            const Vec3 at = thing.Object->Position();
+            std::vector<std::string>& cell = cells[{int(std::floor(at.X)), int(std::floor(at.Y))}];
+            if (const std::string name = thing.Object->IsBelow(board) ? "the board" : thing.Name;
+                !name.empty() && (cell.empty() || cell.back() != name))
+                cell.push_back(name);
+        }
+        std::set<std::string> ways;
+        for (const auto& [place, names] : cells)
+            if (names.size() > 1)
+                ways.insert(Join(names, " < "));
+        for (const std::string& way : ways)
+            text += way + "\n";
+    }
     std::string text;
     std::vector<std::string> seen;
 };
@@ -112,6 +133,7 @@ protected:
 TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
     LayOut();
     See("everything");
+    SeeHeights();
     Tap("Tab GrassAndHidden");
     See("gnomes of all layouts are counted");
     Tap("Edit");

@@ -269,7 +269,7 @@ TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
                  Environment::Playground, "Mine",
                  [](const std::string& name) { Editor::Table.LevelName = name; });
          }},
-        {"a place to save", [] { Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Level_3"); }},
+        {"a place to save", [] { Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Level_1"); }},
         {"files", [] { Scenes::First<OpenFileDialog>()->OpenDialog(); }},
         {"bags",
          [] {
@@ -292,6 +292,13 @@ TEST_F(TroubleTest, EachWindowHasItsWaysOut) {
     const std::pair<const char*, std::function<void(SceneObject&)>> ways[] = {
         {"Enter", [](SceneObject&) { Input::PressKey(Key::Enter); }},
         {"Escape", [](SceneObject&) { Input::PressKey(Key::Escape); }},
+        {"Close or Cancel",
+         [](SceneObject& paper) {
+             for (const char* name : {"Close", "Cancel"})
+                 if (const SceneObject* button = paper.FindBelow(name)) {
+                     EXPECT_TRUE(Input::Tap(*button)) << name;
+                 }
+         }},
         {"a press beside its pieces",
          [](SceneObject& paper) {
              const auto corners = paper.Rect()->WorldCorners();

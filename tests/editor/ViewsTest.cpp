@@ -325,7 +325,13 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
     EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Variant 3")->FindBelow("Copy this one")));
     Engine::RunFor(0.5);
     Show("a copy for the third variant");
+    const std::string drawn = DrawnBelow("place 3", organizer->Shown().CardOf(2)->Object());
     tell("a copy for the third variant");
+    for (const char* count : {"1", "3"}) {
+        Write(*header.GetAllInChildren<TextField>()[2], count);
+        TextField::Focused()->Unfocus();
+        Show(Format("there are {0}", count));
+    }
     Write(*header.GetAllInChildren<TextField>()[1], "9");
     TextField::Focused()->Unfocus();
     Engine::RunFor(0.2);
@@ -339,6 +345,10 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
     Tap("Continue");
     Engine::RunFor(0.5);
     Show("how hard the second variant is");
+    Tap("A/B test");
+    EXPECT_EQ(choices[0]->Choice(), "Summer Experiment : 9") << "as before";
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.6);
     for (int place : {0, 1, 2}) {
         TextField& lost = *organizer->Shown().CardOf(place)->Object().GetInChildren<TextField>();
         lost.Set("");
@@ -348,6 +358,7 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
     }
     tell("31, 32 and 33 percent are lost there");
     CompareWithKept("kept", text);
+    CompareWithKept("drawn", drawn);
 }
 
 // Where a card is shown already, its new picture takes the place of the old one, or of none.

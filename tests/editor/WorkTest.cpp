@@ -7,6 +7,7 @@
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/editor/EditorFixture.h"
+#include "tests/seen/Look.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -218,6 +219,21 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
         Frames(3);
         press("LevelNameSelectDialog", "Save");
     };
+    auto takePlace = [&](int place, const char* name) {
+        press("Commands", "Save");
+        area("Development");
+        press("SelectEnvironmentDialog", "Save as");
+        SceneObject& dialog = *Scenes::FindActive("SaveLevelDevelopmentDialog");
+        OrderView& places = *dialog.GetInChildren<OrderView>();
+        places.LookAt(place - 1);
+        Frames(2);
+        if (places.Chosen() != place - 1) {
+            EXPECT_TRUE(Input::Tap(places.CardOf(place - 1)->Object()));
+        }
+        Frames(2);
+        dialog.GetInChildren<TextField>()->Set(name);
+        press("SaveLevelDevelopmentDialog", "Save");
+    };
     EnterWith(8);
     struct Step {
         const char* Name;
@@ -244,16 +260,7 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
              {"saved as a new one for place 4",
               [&] {
                   moves(34);
-                  press("Commands", "Save");
-                  area("Development");
-                  press("SelectEnvironmentDialog", "Save as");
-                  SceneObject& dialog = *Scenes::FindActive("SaveLevelDevelopmentDialog");
-                  dialog.GetInChildren<OrderView>()->LookAt(3);
-                  Frames(2);
-                  EXPECT_TRUE(Input::Tap(dialog.GetInChildren<OrderView>()->CardOf(3)->Object()));
-                  Frames(2);
-                  dialog.GetInChildren<TextField>()->Set("Fourth");
-                  press("SaveLevelDevelopmentDialog", "Save");
+                  takePlace(4, "Fourth");
               }},
              {"and saved again",
               [&] {
@@ -303,6 +310,8 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
              {"Mine is loaded", [&] { load("Playground", "Mine"); }},
              {"and deleted from where it isn't", [&] { press("Commands", "Delete"); }},
              {"Level 2 is loaded again", [&] { load("Development", "2"); }},
+             {"it is deleted", [&] { press("Commands", "Delete"); }},
+             {"and another one takes its place", [&] { takePlace(2, "Second"); }},
          }) {
         text += std::string("== ") + step.Name + "\n";
         step.Do();
@@ -543,6 +552,20 @@ TEST_F(WorkTest, WhatIsScrolledShowsAndDoesWhatBelongsToItsPlace) {
                 EXPECT_EQ(list.Texts().at(std::size_t(list.Chosen())), chosen);
             }
         EXPECT_GE(rows, 9) << turn;
+    }
+    // Whoever has found one by its name sees it among the others, too.
+    for (const char* part : {"37", "12", "45"}) {
+        TextField& filter = *dialog.GetInChildren<TextField>();
+        Write(filter, part);
+        EXPECT_EQ(list.Texts().size(), 1u);
+        filter.SetAndNotify("");
+        Frames(3);
+        EXPECT_GE(list.Texts().size(), 45u);
+        chosen = Format("{0} - Level_{0}", part);
+        bool isSeen = false;
+        for (const Label* label : list.Object().GetAllInChildren<Label>())
+            isSeen |= label->Text() == chosen && IsInSight(label->Object());
+        EXPECT_TRUE(isSeen) << chosen;
     }
     Tap("Continue");
     EXPECT_TRUE(chosen.ends_with(" - " + Editor::Table.LevelName)) << chosen;

@@ -52,6 +52,13 @@ TEST_F(ProgramTest, SaysWhatIsWrongWithAnOption) {
     CompareWithKept("kept", text);
 }
 
+TEST_F(ProgramTest, NamesALevelThatItCantRead) {
+    std::ofstream(folder / "mine.json") << "{\"Layout\": 7}";
+    const std::string said = Play(Format("--level \"{0}/mine.json\"", folder.string()));
+    EXPECT_TRUE(said.starts_with("1: ")) << said;
+    EXPECT_NE(said.find("mine.json: "), said.npos) << said;
+}
+
 TEST_F(ProgramTest, TakesTheLeastAndTheMostOfEachOption) {
     for (const char* options :
          {"--best 0 --notch 0 --size 200x200 --seconds 0.1", "--best 100 --size 200x8000 --seconds 0.1"}) {
