@@ -43,6 +43,7 @@
 #include "platform/services/RemoteContent.h"
 #include "player/LevelRecords.h"
 #include "session/services/NotificationManager.h"
+#include "world/BottomBar.h"
 #include "world/WorldUI.h"
 #include "world/objects/WeatherControl.h"
 
@@ -139,6 +140,7 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
 
     // A booster under the pointer goes off, and the board comes back.
     Choose({"Close"});
+    EXPECT_EQ(NavigationManager::Count(), 0) << "the back key is for the level again";
     TileInternal* tile = nullptr;
     for (TileInternal& each : Level().Board().Grid)
         if (each.HasBlock() && each.GetBlock()->IsColorBlock() && !each.HasBlockers())
@@ -183,6 +185,12 @@ TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
     Engine::RunFor(1);
     Press(Key::Z);
     EXPECT_EQ(Level().MovesLeft(), moves) << "the ones after it are gone";
+    Press(Key::R);
+    Engine::RunFor(2);
+    ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+    Level().Level->AmountOfMoves = DisplayInt(7);
+    Press(Key::Z);
+    EXPECT_EQ(Level().MovesLeft(), 7) << "another try has boards of its own";
     backendLog.clear();
 }
 
@@ -216,6 +224,22 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     for (Label* label : start->Object().GetAllInChildren<Label>())
         said += label->Text() + "|";
     EXPECT_NE(said.find("77"), std::string::npos) << said;
+    EXPECT_TRUE(Column(0).empty()) << "the menu makes room for it";
+    start->CloseDialog();
+    Engine::RunFor(2);
+    EXPECT_FALSE(start->Opened) << "once is enough";
+
+    Scenes::Load("World Environment");
+    Engine::RunFor(2);
+    Press(Key::C);
+    Choose({"World >", "Level Select"});
+    Input::Type("2");
+    Frames(2);
+    EXPECT_TRUE(AutoPlayer::TapButton("Go"));
+    start = Dialogs::Find<StartLevelUI>();
+    ASSERT_TRUE(Engine::RunUntil([&] { return start->Opened; }, 10));
+    const std::string offered = WorldUI::Instance->BottomBar->PlayButtonLevelText->Text();
+    EXPECT_NE(offered.find("2"), std::string::npos) << offered;
     backendLog.clear();
 }
 

@@ -125,6 +125,7 @@ const std::vector<Ground>& Grounds() {
         {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice"); }},
         {"pot", [](Table& table) { Paint(table, "Grower"); }},
         {"bridge", [](Table& table) { Paint(table, "Tunnel"); }},
+        {"water-bridge", [](Table& table) { Paint(table, "Tunnel_Water"); }},
         {"hole", [](Table& table) { table.Take("None").Erase(Middle); }},
         {"hose",
          [](Table& table) {

@@ -184,7 +184,8 @@ protected:
         std::string said;
         if (dialog->Object().IsActiveInScene())
             for (Label* label : dialog->Object().template GetAllInChildren<Label>())
-                said += label->Text() + "|";
+                if (label->Object().IsActiveInScene())
+                    said += label->Text() + "|";
         return said;
     }
     static std::string Message() { return TextOf<ErrorDialog>(); }

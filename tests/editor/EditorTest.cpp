@@ -1033,6 +1033,17 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Show("a long lesson"); // with the balloon as it has been typed
     Drag({2, 5}, {2, 5});
     EXPECT_FALSE(step.Match) << "it has lost an end";
+    EXPECT_EQ(step.Tiles, (Cells{{2, 3}, {2, 4}, {5, 7}}));
+    Tap("Fill \"?\"");
+    Tap("Create Match");
+    Drag({2, 3}, {2, 3});
+    Drag({2, 4}, {2, 4});
+    Tap("Create Match");
+    EXPECT_TRUE(step.Match);
+    EXPECT_NE(Message().find("A piece of any colour may make no match there"), std::string::npos)
+        << Message();
+    Tap("Close");
+    Engine::RunFor(0.4);
     Tap("Create Match");
     Drag({2, 3}, {2, 3});
     Tap("Create Match");
@@ -1101,6 +1112,11 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     colors[0]->Set(true);
     press("BoomBoxDialog", "Continue");
     EXPECT_EQ(Design().Settings.BoomBoxColors, (std::vector{BlockColor::Purple, BlockColor::Red}));
+    Tap("Colours of cakes");
+    colors[0]->Set(false);
+    colors[3]->Set(false);
+    press("BoomBoxDialog", "Continue");
+    EXPECT_TRUE(Design().Settings.BoomBoxColors.empty()) << "nobody has painted a cake";
 }
 
 TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {

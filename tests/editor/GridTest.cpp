@@ -108,9 +108,10 @@ TEST(LevelDesign, LeavesOutWhatCantBeRead) {
     level.LevelDimensions = {2, 1};
     level.Layout = {{{0, 0}, {"Red", "Box_", "Lock_2_", "Lock_1_0", "Nonsense_3", "Hidden_Object_x"}},
                     {{1, 0}, {"Box_1", "Box_Red_2", "Rope_Top_z", "Ice_-3"}},
-                    {{40, -2}, {"Red"}}};
+                    {{40, -2}, {"Red", "Hidden_Object_1"}}};
     level.WormHoles = {{{0, 0}, {0, 77}}};
     level.Streams = {{{{-1, 0}}}};
+    EXPECT_EQ(ReadDesign(level).HiddenObjects(), (std::vector<Cells>{{{0, 0}}}));
     LevelView read = WriteDesign(ReadDesign(level), true);
     EXPECT_EQ(read.Layout[0].Layouts, (std::vector<std::string>{"Red", "Lock_2_0", "Hidden_Object_0"}));
     EXPECT_EQ(read.Layout[1].Layouts, (std::vector<std::string>{"Box_1", "Box_Red_2"}));
@@ -278,6 +279,9 @@ TEST(Painting, DrawsCookiesAndCloths) {
     Painter painter(table.Design, table.Brush);
     painter.Press({3, 3}, PaintButton::Middle);
     EXPECT_EQ(painter.AsksForAmount, (Point{3, 3}));
+    Painter beside(table.Design, table.Brush);
+    beside.Press({8, 8}, PaintButton::Middle);
+    EXPECT_FALSE(beside.AsksForAmount) << "there is none";
 }
 
 TEST(Painting, RefusesWhatCantBePlayed) {

@@ -6,11 +6,13 @@
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/organizer/AbTestDialogs.h"
 #include "editor/organizer/Arrivals.h"
+#include "editor/organizer/KeptOrder.h"
 #include "editor/organizer/LevelIcons.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/scene/Saving.h"
+#include "editor/service/LevelMappingNetworkService.h"
 #include "platform/Closing.h"
 #include "session/GameValues.h"
 #include "tests/KeptText.h"
@@ -254,6 +256,8 @@ TEST(LevelOrder, HasEverythingInItsPlaceWhateverIsDone) {
             Place& place = places[std::size_t(at)];
             const int deed = random.Draw(0, 7);
             done += Format(" {0}:{1}", deed, at);
+            const std::vector<std::string> before = catalog.LevelMapping;
+            catalog.OrderChanged = false;
             if (deed == 0 && places.size() < 12) {
                 order.Insert(at);
                 places.insert(places.begin() + at, Place());
@@ -299,6 +303,7 @@ TEST(LevelOrder, HasEverythingInItsPlaceWhateverIsDone) {
             }
             ASSERT_EQ(is, should) << "seed " << seed << " after" << done;
             ASSERT_EQ(order.Count(), int(places.size()));
+            ASSERT_TRUE(catalog.OrderChanged || catalog.LevelMapping == before) << done;
         }
     }
 }
@@ -573,6 +578,42 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_TRUE(LevelFolder(folder / "levels").Has(copy));
     EXPECT_EQ(LevelFolder(folder / "levels").Tests.Read<LevelMappingAbTest>().at(0).AbTestName, "Spring");
     EXPECT_FALSE(catalog.HasUnsaved());
+}
+
+// After somebody else has changed the order, only what is left of one's own work is offered.
+TEST_F(OrganizerTest, EachKindOfWorkIsKeptByItself) {
+    EnterWith(3);
+    const LevelCatalog fresh = EditorSession::Instance.Catalog;
+    struct Case {
+        const char* Name;
+        void (*Work)(LevelCatalog&);
+        bool IsOffered = true;
+    };
+    for (const Case& c : {
+             Case{"nothing", [](LevelCatalog&) {}, false},
+             {"the order", [](LevelCatalog& catalog) { catalog.OrderChanged = true; }, false},
+             {"a level", [](LevelCatalog& catalog) { catalog.LevelsToSave = {"Level_2"}; }},
+             {"a plan",
+              [](LevelCatalog& catalog) {
+                  catalog.EmptyLevelSlots["Empty_1"] =
+                      std::make_shared<EmptyLevelSlot>(EmptyLevelSlot{"Empty_1", 30, {"Honey"}});
+                  catalog.EmptyLevelSlotsToSave = {"Empty_1"};
+              }},
+             {"A/B tests",
+              [](LevelCatalog& catalog) {
+                  LevelMappingNetworkService::Instance.TestsTag = "read";
+                  catalog.AbTests = {{"Spring", 7, {}}};
+                  catalog.AbTestsChanged = true;
+              }},
+             {"a copy", [](LevelCatalog& catalog) { catalog.CopiesToSave = {{"Level_3", nullptr}}; }},
+         }) {
+        LevelCatalog catalog = fresh;
+        c.Work(catalog);
+        KeptOrder::Keep(catalog);
+        EXPECT_EQ(KeptOrder::Find(catalog).has_value(), c.Name != std::string("nothing")) << c.Name;
+        catalog.MappingTag = "of somebody else";
+        EXPECT_EQ(KeptOrder::Find(catalog).has_value(), c.IsOffered) << c.Name;
+    }
 }
 
 // Of two windows that open at once the last one lies on top, and only that one has the keys.

@@ -284,6 +284,7 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
         return Format("{0}: {1} cells from {2}, {3} pieces, {4} moves", Editor::Table.LevelName, cells,
                       Design().Used()->Min.X, pieces, Design().Settings.AmountOfMoves);
     };
+    const SceneObject& save = *Scenes::FindActive("Commands")->FindBelow("Save");
     std::string text = lies() + "\n";
     for (const char* command : {"Move >", "< Move", "< Move", "Fill \"?\"", "Save", "Load", "Open file",
                                 "Delete", "Pictures", "Log out", "Exit", "Clear", "New"}) {
@@ -291,8 +292,11 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
         press(command);
         text += std::string(command) + ": " + Replace(Question() + Message(), "\n", " ");
         if (!Question().empty()) {
+            EXPECT_NE(save.LocalScale().X, 1) << "it moves, so that nobody forgets it";
             Tap("Cancel");
             EXPECT_EQ(lies(), before) << command;
+            Engine::RunFor(0.5);
+            EXPECT_EQ(save.LocalScale().X, 1);
             if (command == std::string("Clear") || command == std::string("New")) {
                 Engine::RunFor(0.6);
                 press(command);

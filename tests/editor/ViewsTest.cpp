@@ -3,6 +3,7 @@
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/kit/EditorKit.h"
+#include "editor/organizer/AbTests.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/scene/Saving.h"
@@ -359,6 +360,23 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
     tell("31, 32 and 33 percent are lost there");
     CompareWithKept("kept", text);
     CompareWithKept("drawn", drawn);
+}
+
+// While something is under way nothing else can be pressed.
+TEST_F(ViewsTest, TheBarSaysWhatIsBeingDone) {
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    catalog.AbTests = {{"Spring", 7, {{}}}};
+    AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 1, *Level("Small_9"));
+    Tap("View A/B tests");
+    for (const char* command : {"Save", "Roll out"}) {
+        Tap(command);
+        Engine::RunFor(0.5);
+        Scenes::FindActive("ChoiceDialog")->FindBelow("Yes")->Get<Button>()->Clicked();
+        Engine::Frame();
+        ShowScreen(std::string(command) + " is pressed");
+        Engine::RunFor(0.5);
+        ShowScreen("it is done");
+    }
 }
 
 // Where a card is shown already, its new picture takes the place of the old one, or of none.

@@ -326,7 +326,10 @@ TEST_F(WorkTest, EachSaveGoesWhereTheTableSays) {
         for (const SceneObject* child : Scenes::FindActive("EditorPanel")->Children())
             if (const Label* label = child->Get<Label>();
                 label && child->IsActive() && !label->Text().empty())
-                text += Format(", '{0}'", label->Text()); // beside the name, and with the brush
+                text += Format(", '{0}'", label->Text()); // beside the name
+        for (const Label* label : Scenes::FindActive("Hand")->GetAllInChildren<Label>())
+            if (label->Text().starts_with("Saved"))
+                text += "\n" + label->Text();
         text += "\n";
         const Values now = disk();
         if (std::string changes = Changes(before, now); !changes.empty())
