@@ -3,6 +3,7 @@
 #include "platform/Lamp.h"
 #include "platform/Tween.h"
 #include "platform/drawing/Texture.h"
+#include "platform/services/TestNotice.h"
 #include "tests/KeptPicture.h"
 #include "tests/platform/drawing/OffScreen.h"
 
@@ -356,6 +357,29 @@ TEST_F(Painted, WhatFliesAndTrails) {
         Engine::Frame();
     }
     Compare();
+}
+
+// A question, and below it the clip of our own advert as it goes on.
+TEST_F(Painted, NoticesAndAFlowerThatGrows) {
+    PixelImage all;
+    auto take = [&] {
+        for (Label* label : Scenes::All<Label>())
+            label->Object().Name == "countdown" ? label->SetEnabled(false) : label->SetText("Words");
+        Take();
+        all.Width = picture.Width;
+        all.Height += picture.Height;
+        all.Pixels.insert(all.Pixels.end(), picture.Pixels.begin(), picture.Pixels.end());
+    };
+    TestNotice::Show({"QUESTION", {"YES", "NO"}, {}}, {});
+    take();
+    Engine::RunFor(2);
+    EXPECT_FALSE(TestNotice::IsOpen()) << "nobody has to press a button that can't be seen";
+    TestNotice::Show({"CLIP", {"COLLECT", "CLOSE"}, {}, 6}, {});
+    for (double seconds : {1.5, 2.0, 2.7}) {
+        Engine::RunFor(seconds);
+        take();
+    }
+    ComparePicture("painted", all);
 }
 
 // For whoever watches a game that plays by itself.

@@ -366,8 +366,9 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
 
     // A list that fits doesn't move.
     view.Content->SetHeight(200);
+    view.Horizontal = true;
     Input::Press(Screen(0, 0));
-    Input::MoveTo(Screen(0, -100));
+    Input::MoveTo(Screen(-100, -100));
     Frames();
     EXPECT_AT(view.Content->AnchoredPosition(), 0, 0);
     EXPECT_EQ(view.Position(), (Vec2{0, 1}));

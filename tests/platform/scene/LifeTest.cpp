@@ -85,6 +85,17 @@ TEST_F(LifeTest, ATreeWakesUpTogether) {
                        "root:update late:update a:update b:update early:update");
 }
 
+TEST_F(LifeTest, WhatIsAddedToAnObjectWakesUpWithTheRest) {
+    SceneObject& house = Scenes::AddRoot("house");
+    {
+        Building building;
+        house.Add<Witness>();
+        house.AddChild<Witness>("room");
+        EXPECT_EQ(Diary(), "");
+    }
+    EXPECT_EQ(Diary(), "room:create house:create room:on house:on");
+}
+
 TEST_F(LifeTest, ADialogSwitchesItselfOffWhenItIsCreated) {
     SceneObject* dialog;
     {

@@ -1,6 +1,8 @@
 #include "platform/Controls.h"
 #include "platform/Files.h"
 #include "platform/Http.h"
+#include "platform/Label.h"
+#include "platform/Localisation.h"
 #include "platform/services/Adverts.h"
 #include "platform/services/Analytics.h"
 #include "platform/services/Attribution.h"
@@ -142,7 +144,11 @@ TEST_F(StandInsTest, APurchaseCanBeCancelled) {
     Store::Get().Buy("coins", "me");
     PressLastButton();
     Engine::RunFor(3);
-    EXPECT_EQ(customer.log, (std::vector<std::string>{"coins UserCancelled", "ready"}));
+    Store::Get().Buy("coins", "me");
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(3);
+    EXPECT_EQ(customer.log,
+              (std::vector<std::string>{"coins UserCancelled", "ready", "coins UserCancelled"}));
 }
 
 TEST_F(StandInsTest, NothingIsTakenWhereNothingCanBeDelivered) {
@@ -183,6 +189,13 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
         Engine::Frame();
         advert->Show();
         Engine::RunFor(1);
+        auto says = [](const char* object, const char* term) {
+            const std::string text = Scenes::FindActive(object)->GetInChildren<Label>()->Text();
+            EXPECT_EQ(text, Format(Localisation::Translate(term), 6));
+        };
+        says("countdown", "STAND_IN/ADVERT_REWARD");
+        says("mark", "STAND_IN/ADVERT_MARK");
+        says("button", "STAND_IN/CLOSE");
         if (!patient)
             PressLastButton();
         Engine::RunFor(10);
