@@ -1,5 +1,8 @@
+#include "tests/seen/Ears.h"
+#include "tests/seen/Look.h"
 #include "tests/social/DrawnDialogs.h"
 
+#include "kit/Kit.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "platform/Localisation.h"
 #include "social/accounts/ProfileConflictDialog.h"
@@ -146,6 +149,20 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
     Close();
     FillRooms();
     GuestBookData& book = Player::Instance.GuestBook;
+    Ears ears;
+    for (auto [screen, width] : {std::pair("a long screen", 2200.0f), {"any other", 1920.0f}}) {
+        SceneObject& end = UI::Area(Display().Object(), "End", {0, 0}, {width, 1080});
+        NewGuestBanner& banner = NewGuestBanner::Build(end);
+        banner.Show();
+        Engine::RunFor(0.7);
+        banner.Show(); // it is there
+        Draw(Format("told after a level, on {0}", screen), end);
+        EXPECT_EQ(ears.Listen().size(), 1u);
+        banner.Hide();
+        Engine::RunFor(0.5);
+        EXPECT_FALSE(IsInSight(*end.FindBelow("Card")));
+        end.Destroy();
+    }
     EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
     Engine::RunFor(1);
     Draw("a new guest", The<NewGuestPopup>());
@@ -196,8 +213,10 @@ TEST_F(DrawnDialogsTest, TheGuestBookAtWork) {
     room(2).CheckOutButton->Clicked();
     Engine::RunFor(0.15);
     Draw("somebody leaves", room(2));
-    room(5).LockButton->Clicked();
-    Engine::RunFor(1);
+    for (int press = 0; press < 2; ++press) { // it doesn't begin again
+        room(5).LockButton->Clicked();
+        Engine::RunFor(press == 0 ? 0.9 : 0.1);
+    }
     Draw("why a room is locked", room(5));
     Engine::RunFor(4);
     EXPECT_FALSE(room(5).UnlockTip->IsActive());

@@ -229,11 +229,14 @@ TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
     OpenFirstRoom();
     Load();
     GameTutorials& tutorials = *GameTutorials::Instance;
+    std::string taught;
     auto follow = [&](const Button& button) {
         EXPECT_TRUE(Engine::RunUntil(
             [&] { return tutorials.TutorialButton() == &button.Object() && !IsInputBlocked(); }, 15))
             << button.Object().Parent()->Name << " " << button.Object().Name;
         Engine::RunFor(0.8);
+        taught +=
+            tutorials.TutorialTextLocalizer->Term().substr(std::string("TUTORIALS/TUTORIAL_").size()) + " ";
         Input::Tap(Camera::Main()->WorldToScreen(button.Object().Position()));
         Engine::RunFor(0.3);
     };
@@ -242,6 +245,7 @@ TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
     follow(*Room(0).CheckOutButton);
     follow(*Room(0).CheckInButton);
     follow(*Room(1).CheckInButton);
+    EXPECT_EQ(taught, "GUESTBOOK_1 GUESTBOOK_2 GUESTBOOK_4 GUESTBOOK_5 GUESTBOOK_6 ");
     Engine::RunFor(2);
     Look("old guest book");
     EXPECT_TRUE(tutorials.IsShowingTutorial()) << "the friend's room";

@@ -187,6 +187,9 @@ TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {
     EXPECT_FALSE(SocialLogin::IsLoggedIn());
     EXPECT_FALSE(SaysConnected());
     EXPECT_EQ(Avatar(), "avatar:default");
+    Press("DIALOGS/SETTINGS/CONNECT");
+    Engine::RunFor(2);
+    EXPECT_EQ(Avatar(), "facebook:" + SocialNetwork::Get().CurrentToken().UserId);
 }
 
 TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {

@@ -436,6 +436,28 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     CompareWithKept("drawn", drawn);
 }
 
+// … and at once, when nothing happens in between.
+TEST_F(StarPassAtHomeTest, WhatIsBoughtAtTheEndIsSeenAtOnce) {
+    State().ShowSeasonStartDialog = false;
+    Win(3);
+    SleepOverTheEnd();
+    Player::Instance.GetCurrentSeason();
+    Deeds::ClaimPreviousSeasonRewards();
+    Player::Instance.AddSeenTutorial("came anim_fountain");
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(3);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+    WatchScenes("what was bought at the end");
+    EXPECT_EQ(Player::Instance.UnlockedUpgrades, std::vector<std::string>{"anim_balloon"});
+    EXPECT_FALSE(State().LastChanceBought);
+    ExpectInStep();
+}
+
 TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
     const Resource coins{ResourceType::Currency, "CN", 100},
         hour{ResourceType::Item, "unlimited_lives_1h", 1},

@@ -1,4 +1,5 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
+#include "tests/seen/Look.h"
 
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
@@ -10,6 +11,8 @@
 #include "match3/scene/play/Tools.h"
 #include "platform/Input.h"
 #include "platform/Label.h"
+#include "shop/ShopDialog.h"
+#include "shop/ShopItem.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -63,4 +66,28 @@ TEST_F(LevelShopTest, ToolsAreBoughtInTheLevel) {
     EXPECT_EQ(shears.PowerCountText->Text(), ToText(amount));
     EXPECT_EQ(Level().Tools->SelectedPowerup, 0) << "ready for use";
     EXPECT_EQ(Coins(), left);
+}
+
+// The counter of coins comes along with the shop, and stays until they are all in it.
+TEST_F(LevelShopTest, CoinsAreCountedBeforeThePlayersEyes) {
+    Begin(EasyLevel());
+    StartLevel();
+    Engine::RunFor(1);
+    auto isCounterInSight = [] { return IsInSight(*CurrencyUI::Instance->Coins.Bar); };
+    EXPECT_FALSE(isCounterInSight());
+    Player::NeedsCoins("test");
+    Engine::RunFor(1);
+    const ShopDialog& shop = *Dialogs::Find<ShopDialog>();
+    ASSERT_TRUE(shop.Opened && AutoPlayer::TapButton("SHOP/MORE"));
+    Engine::RunFor(1);
+    for (ShopItem* tile : Scenes::All<ShopItem>(true))
+        if (tile->ItemId == "orvo.coins_1")
+            tile->OnBuyClick();
+    ASSERT_TRUE(Engine::RunUntil([&] { return !shop.Opened; }, 10));
+    while (Player::Instance.Coins.GetDisplayValue() != Player::Instance.Coins.GetRealValue()) {
+        EXPECT_TRUE(isCounterInSight());
+        Engine::RunFor(0.2);
+    }
+    Engine::RunFor(2);
+    EXPECT_FALSE(isCounterInSight());
 }
