@@ -279,6 +279,9 @@ TEST_F(ControlsTest, TabLeadsFromFieldToFieldAndShiftBack) {
             &AddImage(Root, ToText(i), {float(i) * 300, 0}, {200, 80}).Object().Add<TextField>());
         fields[i]->Shown = fields[i]->Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
     }
+    TextField& locked = AddImage(Root, "locked", {0, 300}, {200, 80}).Object().Add<TextField>();
+    locked.Interactable = false;
+    AddImage(Root, "hidden", {0, 400}, {200, 80}).Object().Add<TextField>().Object().SetActive(false);
     fields[0]->Focus();
     for (auto [with, next] :
          {std::pair<std::vector<Key>, int>{{}, 1}, {{Key::Shift}, 0}, {{Key::Shift}, 2}}) {
@@ -286,6 +289,9 @@ TEST_F(ControlsTest, TabLeadsFromFieldToFieldAndShiftBack) {
         Frames(3);
         EXPECT_EQ(TextField::Focused(), fields[next]);
     }
+    Listen(fields[2]->EndedEditing, "ended");
+    fields[1]->Focus();
+    EXPECT_EQ(Told(), "ended ") << "also when code leads elsewhere";
 }
 
 TEST_F(ControlsTest, TheCaretStandsWhereTheNextLetterComes) {
@@ -308,6 +314,12 @@ TEST_F(ControlsTest, TheCaretStandsWhereTheNextLetterComes) {
         EXPECT_NEAR(caret(), side * width, 6) << text;
         Input::PressKey(Key::Home);
         EXPECT_NEAR(caret(), -side * width, 6) << text;
+        Engine::RunFor(0.6);
+        const SceneObject& line = *field.Object().FindBelow("Caret");
+        EXPECT_FALSE(line.IsActive()) << "it blinks";
+        Input::PressKey(Key::Right);
+        Frames(3);
+        EXPECT_TRUE(line.IsActive()) << "where it has gone it can be seen at once";
         field.Unfocus();
     }
 }

@@ -89,6 +89,14 @@ TEST_F(PointerTest, QuickTapsAndOtherFingersAreToldApart) {
     Input::Release(1);
     Input::Release(2);
     Frames(2);
+
+    Input::Press(Screen(300, 0), 1);
+    Input::Release(1);
+    Input::Press(Screen(400, 0), 2);
+    Frames();
+    EXPECT_EQ(Input::Touches().size(), 2u) << "a finger doesn't wait for another one's tap";
+    Input::Release(2);
+    Frames(2);
 }
 
 TEST_F(PointerTest, ClicksNeedTheSameObjectAtBothEnds) {

@@ -273,7 +273,8 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_NEAR(X(), 20, 1e-3f);
     animator.Rebind();
     animator.CrossFade("Walk", 0.2f);
-    animator.ReplaceClip("stand", std::make_shared<Clip>("nod", 1.0f)); // the one that it comes from
+    animator.ReplaceClip("stand",
+                         std::make_shared<Clip>(Slide("nod", 500, 500))); // the one that it comes from
     Frames(2);
     EXPECT_NEAR(X(), 15, 1e-3f) << "blends on from where it was";
 

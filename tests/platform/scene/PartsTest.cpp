@@ -230,6 +230,18 @@ TEST_F(EngineTest, TheLogWritesARepeatedLineOnceASecond) {
     EXPECT_EQ(Join(written, ", "), "busy: board, moves: 0, busy: board, moves: 0, moves: 1, busy: board, ");
 }
 
+// Whoever asks for the log of a crash has often started the game again.
+TEST_F(EngineTest, TheLogOfTheRunBeforeIsStillThere) {
+    const EngineOptions options = Engine::Options();
+    for (const char* run : {"first", "second", "third"}) {
+        Log::Write(run);
+        Engine::Close();
+        Engine::Open(options);
+        EXPECT_NE(Files::Read("log-before.txt").find(run), std::string::npos);
+        EXPECT_FALSE(Files::Exists("log.txt"));
+    }
+}
+
 TEST_F(EngineTest, TheLogKeepsOutsidersToTheirLineAndLoginsToThemselves) {
     Log::Write("a://b?x\nError: \x1b[2Jfake");
     ServiceCalls::Note("Analytics.login", Json::Object{{"facebook_id", "123456"}, {"version", "1"}});

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <csignal>
 #include <filesystem>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <sys/wait.h>
@@ -71,6 +72,22 @@ TEST_F(FilesTest, TheSavedGameLiesWhereTheSystemWantsIt) {
         EXPECT_TRUE(fs::is_directory(folder));
     }
     Engine::Open(options);
+}
+
+TEST_F(FilesTest, AFullDiskIsSaidAndTakesNothingAway) {
+    Files::Write("game", "as it was");
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full = {20, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_THROW(Files::Write("game", std::string(1000, 'x')), Error);
+    EXPECT_THROW(Files::Append("diary", std::string(1000, 'x')), Error);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(Files::Read("game"), "as it was");
+    EXPECT_THROW(Files::Write("no such folder/game", "new"), Error);
+    for (const std::string& file : Files::List("."))
+        EXPECT_FALSE(file.starts_with("game.")) << file << " takes room that is needed";
 }
 
 // Before a download a player is warned of a full disk.

@@ -35,7 +35,7 @@ TEST_F(StandInsTest, TheDeviceKeepsItsId) {
     Device::Use(nullptr);
     EXPECT_EQ(Device::Get().UniqueId(), id);
 
-    for (const char* damage : {"", "cut off", "Xa0a0a0a0a0a0a0a0a0a0a0a0a0a0a0a"}) {
+    for (const char* damage : {"", "cut off", "a0a0", "Xa0a0a0a0a0a0a0a0a0a0a0a0a0a0a0a"}) {
         Files::Write("device-id", damage);
         Device::Use(nullptr);
         EXPECT_NE(Device::Get().UniqueId(), id);
@@ -274,6 +274,7 @@ TEST_F(StandInsTest, WhatIsDueIsShownByTheDesktop) {
         return "never " + text;
     };
     Notifications::Use(nullptr);
+    ServiceCalls::Forget();
     Notifications& notifications = Notifications::Get();
     notifications.Send("default", {.Time = Clock::Utc() + 5000, .Title = "Lives", .Text = "They are full"});
     notifications.Send("default", {.Time = Clock::Utc() + 60000, .Title = "Guests", .Text = "--They wait"});
@@ -283,6 +284,7 @@ TEST_F(StandInsTest, WhatIsDueIsShownByTheDesktop) {
     waitFor("Lives They are full\n");
     Clock::Advance(60);
     Engine::Waiting().Raise();
+    EXPECT_EQ(ServiceCalls::Of("Notifications.Send").size(), 2u);
     EXPECT_EQ(waitFor("wait\n"), "-- Lives They are full\n-- Guests --They wait\n");
     setenv("PATH", path.c_str(), 1);
     Notifications::Use(nullptr);
