@@ -105,6 +105,7 @@ TEST(Level, MistakesAreNamed) {
              Case{"\"Box_Brown_1\"", [](LevelView& view) { view.Layout[0].Layouts = {"Box_Brown_1"}; }},
              Case{"\"Lawn_Mower_Red\": has too few",
                   [](LevelView& view) { view.Layout[0].Layouts = {"Lawn_Mower_Red"}; }},
+             Case{"\"Grass\": has too few", [](LevelView& view) { view.Layout[0].Layouts = {"Grass"}; }},
              Case{"another lock",
                   [](LevelView& view) { view.Layout[0].Layouts = view.Layout[1].Layouts = {"Lock_1_0"}; }},
              Case{"a boom box",

@@ -57,7 +57,7 @@ TEST(Match, SwapsThatAreMoves) {
              Case{"Booster_1+Ice_1 G B", {0, 0}, ""},
              Case{"R G B", {0, 0}, ""},
              Case{"Color_Booster R B R+Ice_1 R+TableCloth_0_1_1", {1, 0}, "1,0 0,0 3,0"},
-             Case{"Color_Booster Brown B Brown_2", {1, 0}, "1,0 0,0 3,0"},
+             Case{"Color_Booster Brown B Brown_2 Brown+TableCloth_0_1_1", {1, 0}, "1,0 0,0 3,0"},
              Case{"Color_Booster Color_Booster B", {1, 0}, "0,0 1,0"},
              Case{"Color_Booster Booster_2 B", {1, 0}, "0,0"},
              Case{"Color_Booster HoneyJar B", {1, 0}, ""},

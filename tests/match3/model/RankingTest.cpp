@@ -2,6 +2,7 @@
 
 #include "match3/model/BotGame.h"
 #include "match3/model/GridCopy.h"
+#include "match3/model/Hits.h"
 #include "match3/model/MoveFinding.h"
 #include "match3/model/MoveScores.h"
 #include "match3/model/Shuffling.h"
@@ -99,6 +100,23 @@ TEST(Ranking, WhatAHitOnAGrowerIsWorth) {
             AddTileScore(move);
             EXPECT_EQ(move.Score, stage == 3 ? 2 * c.Worth : c.Worth) << c.Board << " stage " << stage;
         }
+    }
+}
+
+// A chain over something useful is worth more than one over a plain piece.
+TEST(Ranking, WhatLiesUnderACoverCounts) {
+    for (const auto& [held, worth] : {std::pair{"Red", 1},
+                                      {"Key_Red", 2},
+                                      {"MysteryBag_Red", 2},
+                                      {"Firework_Red", 5},
+                                      {"Booster_1", 25}}) {
+        TestBoard board(std::string("Chain_1+") + held);
+        std::vector<ScoreHit> hits;
+        TileList fireworks;
+        TakeHit(board.At(0, 0), HitCause{board, hits, fireworks});
+        ScoreMove move = MoveWith(board, hits);
+        AddTileScore(move);
+        EXPECT_EQ(move.Score, worth) << held;
     }
 }
 

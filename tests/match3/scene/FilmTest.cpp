@@ -148,6 +148,11 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"one line after the other", "_ B B _ / B R W _ / R P R _", 2.4, [] { Up(1, 0); }},
         {"a lollipop that is tapped twice", "G Grass_1+B G+Stone_2 / B Booster_1 Box_1+P / R G B", 1.5,
          [] { Tap(1, 1); }},
+        {"each of two lollipops has its word", "G Booster_1 R _ G Booster_1 B / R B G _ B R G", 1.2,
+         [] {
+             Hit(1, 1);
+             After(Game(), 0.75, [] { Hit(5, 1); });
+         }},
         {"a cupcake that sets off another sweet", "G B G _ / Booster_4 B Booster_2 R / R G B P", 1.8,
          [] { Tap(0, 1); }},
         {"a firefly and a blue piece", "Color_Booster G B+Ice_2 / B R G / G+Bubble B R", 2.1,
@@ -174,6 +179,21 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              level.Probabilities = {{BlockColor::Green, 1}};
          }},
         {"a bubble waits until its way is free", "B _ _ _ / P+Bubble R R G / W G W R", 1.5, [] { Up(3, 0); }},
+        {"a bubble bursts on its way up", ". _ / . _ / . _ / . _ / G+Bubble R", 1.2,
+         [] {
+             Game().UpdateGrid();
+             After(Game(), 0.1, [] {
+                 for (TileInternal& tile : Game().Board().Grid)
+                     if (tile.HasBubble())
+                         TakeHit(tile, Game().Board());
+                 Game().UpdateGrid();
+             });
+         }},
+        {"two bubbles, and only one way up", ". _ / . _ / . B+Bubble / G+Bubble R", 1.5,
+         [] { Game().UpdateGrid(); },
+         [](LevelView& level) {
+             level.WormHoles = {{{0, 1}, {1, 1}}};
+         }},
         {"a firefly flies in", "G R B / R W B", 3, [] { Game().AddSpawnFireFlies(); }},
         {"shears", "G R B / R W+Box_1 B", 1.2, [] { Use(Tools::Shears, 1, 0); }},
         {"a rake", "G R B / R W+Box_1 B", 3, [] { Use(Tools::Rake, 1, 0); }},

@@ -16,6 +16,7 @@
 #include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/PurchaseBoosterDialog.h"
 #include "match3/scene/display/dialogs/ReshuffleDialog.h"
+#include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
 #include "match3/scene/play/EndGameSequenceService.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Tools.h"
@@ -135,8 +136,9 @@ TEST_F(DrawnLevelTest, BeforeALevel) {
         Player::Instance.AddSeenTutorial(LevelVisit::LifeLostTag);
         OpenStartDialog();
         auto& start = *Scenes::First<StartLevelUI>();
-        Player::Instance.boosterStates[0] = number > 10;
-        start.UpdateBoosterCounts();
+        if (number > 10) {
+            ASSERT_TRUE(AutoPlayer::Tap(&start.BoosterButtons[0]->Object()));
+        }
         Engine::RunFor(1);
         Draw(Format("level {0}", number), start);
     }
@@ -164,7 +166,9 @@ TEST_F(DrawnLevelTest, WhatStopsALevel) {
     DrawDialog("leaving", *Display().LeavingAlreadyDialog, [] { Display().AskToLeave(); });
     player.Buffs.UnlimitedLives = InAnHour();
     stats.PowersUsed[0] = {1};
-    DrawDialog("tools have been used", *Display().LeavingAlreadyDialog, [] { Display().AskToLeave(); });
+    stats.MovesMade = 0;
+    DrawDialog("tools have been used", *Display().LeavingAlreadyDialog,
+               [] { Display().MenuButtons->OnExitClick(); });
 
     const DontGiveUpNowDialog& warning = *Display().DontGiveUpNowDialog;
     auto warn = [] { Display().DontGiveUpNowDialog->Warn(); };

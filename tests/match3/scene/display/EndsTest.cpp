@@ -1,4 +1,5 @@
 #include "tests/match3/scene/display/LevelGameTest.h"
+#include "tests/seen/Ears.h"
 
 #include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
@@ -15,6 +16,7 @@
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MoveService.h"
 #include "platform/Input.h"
+#include "player/LevelRecords.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -119,6 +121,25 @@ TEST_F(EndsTest, ALevelThatCantBePlayedLeadsHome) {
     EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON"));
 }
 
+// Testers look at one in the middle of a game, which then goes on with its own.
+TEST_F(EndsTest, ALevelThatWasOnlyLentIsGivenBack) {
+    Begin(30);
+    for (auto leave : {+[] { Level().Visit->EndLevel(); }, +[] { Display().AskToLeave(); },
+                       +[] {
+                           Level().Visit->WinLevel();
+                           EXPECT_TRUE(TapWhenThere("LEVEL/WON/CONTINUE"));
+                       }}) {
+        Player::Instance.EditorLevel =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "qa_cupcake", .definition = EasyLevel()});
+        SceneChange::Instance->LoadScene("Match3", true);
+        ASSERT_TRUE(Engine::RunUntil(
+            [] { return Match3Game::Instance && Level().Level && Level().LevelStarted; }, 30));
+        leave();
+        ReachWorld();
+        EXPECT_FALSE(Player::Instance.EditorLevel);
+    }
+}
+
 // It would be gone for nothing.
 TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
     Begin(30);
@@ -133,7 +154,10 @@ TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
     };
     const int moves = Level().MovesLeft();
     Level().Level->AmountOfMoves.ReduceValues(moves);
+    Ears ears;
     EXPECT_FALSE(isTaken()) << "the last move plays out";
+    const std::vector<Ears::Sound> heard = ears.Listen();
+    EXPECT_TRUE(heard.size() == 1 && heard[0].Name == "tools/put-back");
     Level().Level->AmountOfMoves.AddRealAndDisplay(moves);
     Level().Visit->Leaving = LevelVisit::Offered;
     EXPECT_FALSE(isTaken()) << "more moves are offered";

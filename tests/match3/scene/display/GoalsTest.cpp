@@ -149,9 +149,10 @@ TEST_F(GoalsTest, EachGoalCanBeToldFromTheOthers) {
             if (form == Match3UIGoal::Shows::Progress)
                 for (const Image* image : goal.Object().GetAllInChildren<Image>())
                     if (image->Object().IsActiveInScene() && image->Picture->Name != "ui/slot")
-                        text += Format("  {0} {1},{2}", image->Picture->Name,
-                                       int(image->Object().LocalPosition().X),
-                                       int(image->Object().LocalPosition().Y));
+                        text += Format(
+                            "  {0} {1},{2} {3}x{4}", image->Picture->Name,
+                            int(image->Object().LocalPosition().X), int(image->Object().LocalPosition().Y),
+                            int(image->Object().Rect()->Size().X), int(image->Object().Rect()->Size().Y));
             text += "  " + goal.GoalText->Text() + (goal.GoalFail->Object().IsActive() ? " x" : "");
         }
         text += "\n";

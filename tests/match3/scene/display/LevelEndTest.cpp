@@ -84,7 +84,10 @@ TEST_F(LevelEndTest, AWonLevelPaysTwiceWithAnAdvert) {
     const float left = goOn.Position().X, right = advert.Position().X;
     EXPECT_LT(left, right);
     Hammer(Display().LevelEndDialog->AdButton);
-    Engine::RunFor(20);
+    ASSERT_TRUE(Engine::RunUntil([&] { return Player::Instance.Coins.GetRealValue() > before + won; }, 30));
+    AutoPlayer::Tap(&goOn); // meant for the advert
+    Engine::RunFor(5);
+    ASSERT_EQ(Scenes::ActiveName(), "Match3");
     EXPECT_FALSE(advert.IsActive());
     EXPECT_NEAR(goOn.Position().X, (left + right) / 2, 0.01) << "it has the place of both";
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before + 2 * won);
@@ -152,7 +155,9 @@ TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
 
 // Each time the moves run out there is more to buy, and it costs more. Then a life is lost, once.
 TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
-    Begin(HardLevel());
+    LevelView level = HardLevel();
+    level.AutoMatchChance = 15;
+    Begin(level);
     HaveCoins(PriceOf("extra_moves_tier_1"));
     MoveAdvice::AutoPlay = true;
     std::string asked;
@@ -178,6 +183,7 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
         EXPECT_EQ(Coins(), left);
         EXPECT_EQ(Match3GameData::Stats->MovesGainedPurchase, bought += moves);
         EXPECT_EQ(Level().MovesLeft(), moves);
+        EXPECT_EQ(Level().Board().AutoMatchChance, 15) << "the level is as easy as before";
         Engine::RunFor(1);
         Level().Level->AmountOfMoves.ReduceValues(moves);
         AwaitDialog(dialog);
@@ -258,9 +264,17 @@ TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
     }
     EXPECT_EQ(retry.Comfort->LivesText->Text(), ToText(lives - 1));
     EXPECT_FALSE(retry.LifeLostBaloon->IsActive()) << "that threat has just come true";
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial(LevelVisit::LifeLostTag)) << "from now on it is told before";
+
+    std::vector<Goal>& goals = Level().Board().Goals;
+    goals = {{GoalType::Red, 4, 6}, {GoalType::Honey, 4, 2}};
+    retry.Comfort->Show(Level().Board(), 0);
+    EXPECT_EQ(retry.Comfort->Words->Text(), Localisation::Translate("LEVEL/LOST/honey"))
+        << "what was farthest from its end";
+    goals.pop_back();
 
     std::set<std::string> said;
-    Goal& goal = Level().Board().Goals.front();
+    Goal& goal = goals.front();
     for (const char* language : {"de", "en"}) {
         Localisation::SetLanguage(language, false);
         for (const GoalKind& kind : GoalKinds) {
@@ -337,6 +351,8 @@ TEST_F(LevelEndTest, OnlyWhoIsCloseIsToldSo) {
     for (auto [type, needed, collected, close] : {std::tuple{GoalType::Red, 2, 0, false},
                                                   {GoalType::Red, 2, 1, true},
                                                   {GoalType::GardenHose, 2, 1, false},
+                                                  {GoalType::Falling, 2, 1, false},
+                                                  {GoalType::Hidden, 2, 1, false},
                                                   {GoalType::Red, 40, 37, true},
                                                   {GoalType::Red, 40, 30, false},
                                                   {GoalType::Red, 10, 7, true},
@@ -447,9 +463,23 @@ TEST_F(LevelEndTest, AWinCountsFromTheLastGoalOn) {
     EXPECT_EQ(Player::Instance.CurrentLevel, 3) << "each win counts once";
 }
 
+// The level goes on for one more frame then.
+TEST_F(LevelEndTest, AGameThatStartsOverBooksNothingMore) {
+    Begin(EasyLevel());
+    StartLevel();
+    BackendSession::ReSync();
+    Level().Visit->WinLevel();
+    Frames(1);
+    LogIn();
+    EXPECT_EQ(Player::Instance.CurrentLevel, 1);
+    ExpectInStep();
+}
+
 // When the last goal is met, something may still be flying to its tile.
 TEST_F(LevelEndTest, AnAwaitedWinIsSafe) {
-    Begin(EasyLevel());
+    LevelView level = EasyLevel();
+    level.Difficulty = LevelDifficulty::Hard;
+    Begin(level);
     StartLevel();
     const int before = Coins();
     BusyCounter::Guard flying = Level().LockedForSpawning.Take("rocket");
@@ -460,7 +490,7 @@ TEST_F(LevelEndTest, AnAwaitedWinIsSafe) {
     KillAndRestart();
     LogIn();
     EXPECT_EQ(Player::Instance.CurrentLevel, 2);
-    EXPECT_EQ(Coins(), before + CurrentTitle().Globals.LevelCoins(0));
+    EXPECT_EQ(Coins(), before + CurrentTitle().Globals.LevelCoins(int(LevelDifficulty::Hard)));
     ExpectInStep();
 }
 
@@ -590,9 +620,24 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
                           owned ? owned : AmountIn(item + "_bundle", item));
             }
         EXPECT_EQ(chosen, 1);
+        EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "a tap would take it out again";
         EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/START/PLAY")) << "nothing is blocked any more";
         backendLog.clear(); // more coins than it knows of
     }
+}
+
+TEST_F(LevelEndTest, NobodyIsSuggestedWhatIsStillLocked) {
+    Begin(HardLevel());
+    StartLevel();
+    const auto& unlockLevels = GameValues::Instance().BoosterUnlockLevels;
+    const auto [first, last] = std::minmax_element(unlockLevels.begin(), unlockLevels.end());
+    for (bool open : {false, true}) {
+        Player::Instance.CurrentLevel = open ? *last + 1 : *first;
+        EXPECT_EQ(Display().BoosterTipDialog->OpenDialog(), open);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
+    backendLog.clear(); // it doesn't know of that level
 }
 
 TEST_F(LevelEndTest, ABoosterIsSuggestedToWhoTriesWithoutThem) {
@@ -611,6 +656,21 @@ TEST_F(LevelEndTest, ABoosterIsSuggestedToWhoTriesWithoutThem) {
         EXPECT_EQ(Display().BoosterTipDialog->Opened, without);
         EXPECT_EQ(Display().RetryLevelDialog->Opened, !without);
     }
+    backendLog.clear(); // it doesn't know of that level
+}
+
+// Whoever is quick sees the coins land before a new tool lies over them.
+TEST_F(LevelEndTest, ANewToolWaitsForTheCoins) {
+    Begin(GameValues::Instance().PowerUnlockLevels[1]);
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    Engine::RunFor(1.2);
+    ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE"));
+    Engine::RunFor(0.7);
+    EXPECT_FALSE(Display().BoosterUnlockDialog->Object().IsActive());
+    Engine::RunFor(1);
+    EXPECT_TRUE(Display().BoosterUnlockDialog->Object().IsActive());
     backendLog.clear(); // it doesn't know of that level
 }
 

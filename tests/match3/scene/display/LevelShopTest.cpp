@@ -50,22 +50,42 @@ TEST_F(LevelShopTest, ToolsAreBoughtInTheLevel) {
     Begin(EasyLevel());
     Player& player = Player::Instance;
     player.CurrentLevel = 8;
+    player.TutorialTags.push_back("goals_came");
     StartLevel();
     player.PowerAmount = {};
-    HaveCoins(PriceOf("power_1_bundle"));
-    const int left = Coins() - PriceOf("power_1_bundle"), amount = AmountIn("power_1_bundle", "power_1");
+    const int price = PriceOf("power_1_bundle"), amount = AmountIn("power_1_bundle", "power_1");
+    HaveCoins(2 * price);
     Match3UIPowerUp& shears = *Display().PowerUpsGUI->Buttons[0];
     Engine::RunFor(0.1);
-    shears.OnPowerClick();
-    Engine::RunFor(1);
-    ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
-    Engine::RunFor(0.1);
-    EXPECT_EQ(player.PowerAmount[0], amount);
-    EXPECT_EQ(shears.PowerCountText->Text(), "0");
-    Engine::RunFor(3);
-    EXPECT_EQ(shears.PowerCountText->Text(), ToText(amount));
-    EXPECT_EQ(Level().Tools->SelectedPowerup, 0) << "ready for use";
-    EXPECT_EQ(Coins(), left);
+    for (int time = 0; time < 2; ++time) {
+        const int left = Coins() - price;
+        shears.OnPowerClick();
+        Engine::RunFor(1);
+        ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+        Engine::RunFor(0.1);
+        EXPECT_EQ(player.PowerAmount[0], amount);
+        EXPECT_EQ(shears.PowerCountText->Text(), "0");
+        Engine::RunFor(3);
+        EXPECT_EQ(shears.PowerCountText->Text(), ToText(amount));
+        EXPECT_EQ(Level().Tools->SelectedPowerup, 0) << "ready for use";
+        EXPECT_EQ(Coins(), left);
+        Level().Tools->SelectPowerUp(Tools::None);
+        player.PowerAmount = {};
+        Engine::RunFor(1);
+    }
+    player.Coins.ReduceValues(Coins());
+    std::string asked;
+    Player::NeedsCoins.Add(Level(), [&](const std::string& source) { asked += source + " "; });
+    for (const char* item : {"power_1", "booster_1"}) {
+        Player::NeedsItem(item);
+        Engine::RunFor(1);
+        ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+        Frames(3);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
+    EXPECT_EQ(asked, "purchase_powerup purchase_booster ");
+    backendLog.clear(); // it still has the tools
 }
 
 // The counter of coins comes along with the shop, and stays until they are all in it.

@@ -11,6 +11,7 @@
 #include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
+#include "match3/scene/pieces/boosters/ColorBooster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -97,6 +98,9 @@ protected:
                 if (!ViewOf(tile).RefusesInput() && !Level().CanHaveInput())
                     Level().TryMoveTileInDirection(tile, {0, 1});
             EXPECT_EQ(Level().MovesLeft(), moves) << name;
+            if (const auto& move = Level().OnlyMove) // nothing else comes up under the finger
+                for (TileInternal& tile : Level().Board().Grid)
+                    EXPECT_EQ(ViewOf(tile).LockInput, &tile != move->From && &tile != move->To) << name;
             Tutorials().PlayAlong();
             Wait(2.5);
         }
@@ -222,6 +226,20 @@ TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
     }
 }
 
+TEST_F(TutorialTest, TheFirstFireflyIsSpentOnWhatTheLevelWants) {
+    for (auto [goal, wanted] : {std::pair(GoalType::Red, BlockColor::Red),
+                                {GoalType::Purple, BlockColor::Purple},
+                                {GoalType::White, BlockColor::White}}) {
+        LevelView board = View("G W B P / B Color_Booster R G / G P B G / B G R B");
+        board.Id = "firefly";
+        board.Goals = {{goal, 60}};
+        Play(14, &board);
+        Level().ColorBoosterLanded(static_cast<ColorBooster&>(*ViewOf(*Level().Board().Grid.At(1, 2)).Block));
+        ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 6));
+        EXPECT_EQ(Level().OnlyMove->From->GetBlock()->Color, wanted);
+    }
+}
+
 // Two lessons in one level: the second one has its own holes only.
 TEST_F(TutorialTest, EachLessonShowsItsOwn) {
     film.emplace(0.8, Film::Tells::Interface);
@@ -250,6 +268,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         Play(level - 1, &board);
         const Match3UIPowerUp& locked = *Display().PowerUpsGUI->Buttons[std::size_t(tool)];
         EXPECT_FALSE(locked.Button->Interactable) << "not yet";
+        EXPECT_TRUE(locked.OpensAt->IsActive());
         EXPECT_TRUE(locked.OpensAt->Get<Label>()->Text().ends_with(" " + ToText(level)));
         Play(level, &board);
         for (const char* tag : {"booster4", "firefly", "firefly_charge"})
@@ -422,11 +441,16 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("shuffle_skill"));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins);
     int next = Display().ShuffleSkillButton->Price;
-    EXPECT_GT(next, 0) << "the next one";
+    EXPECT_EQ(next, PriceOf("skill_1_tier_1")) << "the next one";
     EXPECT_TRUE(Level().CanHaveInput());
     Level().Tools->UseShuffleCatalogItem();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins - next);
     EXPECT_GT(Display().ShuffleSkillButton->Price, next) << "each costs more";
+
+    event.Progress = 0;
+    Play(14, &board, &event);
+    Engine::RunFor(3);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody is led to what costs coins";
 }
 
 TEST_F(TutorialTest, WhoHasNothingElseLeftIsRemindedOfTheDoubleTap) {

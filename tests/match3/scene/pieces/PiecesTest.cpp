@@ -9,6 +9,7 @@
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/collectables/Bunny.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
+#include "match3/scene/pieces/overlays/HiddenObject.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -146,6 +147,26 @@ TEST_F(PiecesTest, WhatIsOnItsExitFromTheStartLeaves) {
     Engine::RunFor(1);
     Rest();
     EXPECT_EQ(Game().Board().Goals[1].Collected, 1);
+}
+
+// Whatever shape a level gives it.
+TEST_F(PiecesTest, AGnomeFillsItsPlaceAndSticksOutNowhere) {
+    for (auto [width, height] : {std::pair(1, 1), {2, 1}, {1, 2}, {3, 1}, {2, 2}, {2, 3}}) {
+        SCOPED_TRACE(Format("{0} x {1}", width, height));
+        LevelView level = View("G B R / B R G / R G B");
+        for (TileLayout& cell : level.Layout)
+            if (cell.Location.X < width && cell.Location.Y < height)
+                cell.Layouts.insert(cell.Layouts.end(), {"Hidden_Object_0", "Grass_1"});
+        Play(level);
+        const HiddenObject& gnome = *ViewOf(At({0, 0})).HiddenObject;
+        const bool lies = std::abs(gnome.Object().Right().X) > 0.5f;
+        Vec2 size = gnome.Picture->Size * gnome.Object().LocalScale().X;
+        if (!lies)
+            std::swap(size.X, size.Y);
+        EXPECT_EQ(lies, width >= height);
+        EXPECT_NEAR(std::max(size.X / float(width), size.Y / float(height)), 1, 0.01);
+        EXPECT_LT(Distance(gnome.Object().Position().XY(), Vec2{float(width), float(height)} * 0.5f), 0.01f);
+    }
 }
 
 // None of it happens before the hit.

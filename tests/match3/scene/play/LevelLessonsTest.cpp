@@ -61,6 +61,19 @@ TEST(LevelLessons, WhereGnomesHideIsNotTold) {
     EXPECT_EQ(level.Tutorial->Steps[0].Tiles, (std::vector<Point>{{0, 0}, {1, 0}, {2, 0}}));
 }
 
+TEST(LevelLessons, AWayIsShownFromEndToEnd) {
+    LevelView level;
+    level.Layout = {{{0, 0}, {"Color"}}};
+    level.Streams = {{{{0, 0}, {1, 0}}}};
+    level.GardenHoses = {{{{0, 1}, {1, 1}}}};
+    level.WormHoles = {{{0, 2}, {1, 2}}};
+    const LevelLessons lessons("RIVERS = Stream\nHOSES = GardenHose\nHOLES = WormHole");
+    lessons.Fit(level, [](const std::string&) { return false; });
+    ASSERT_TRUE(level.Tutorial && level.Tutorial->Steps.size() == 3);
+    for (int row = 0; row < 3; ++row)
+        EXPECT_EQ(level.Tutorial->Steps[std::size_t(row)].Tiles, (std::vector<Point>{{0, row}, {1, row}}));
+}
+
 TEST(LevelLessons, TheWordsKeepOffTheThingThatTheyExplain) {
     constexpr int above = -200, below = -800;
     for (const auto& [rows, place] : {std::pair{std::vector{3}, above},
