@@ -326,6 +326,8 @@ TEST_F(RepairTest, AfterTheChoiceTheCameraIsBackAtTheScene) {
     Display().UpgradeDialog->OnAcceptClick();
     ASSERT_TRUE(Engine::RunUntil([] { return !Display().IsChooserOpen(); }, 2));
     EXPECT_LT(Distance(Eye().Object().Position(), scene), 0.3f);
+    const SceneObject& speaker = WorldCharacterController::Instance->GetWorldCharacter("Nora")->Object();
+    EXPECT_TRUE(Eye().IsPointInView(speaker.Position(), -0.05f));
 }
 
 // Right before the camera it would be huge, also for whoever skips the way there.
