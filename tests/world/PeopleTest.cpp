@@ -257,6 +257,39 @@ wait 9)")
     EXPECT_EQ(shows(place, 0), shows(place, 2)) << "only his head is seen";
 }
 
+// They stand well to the side of who speaks, and yet behind the words: what is farther away is seen nearer to the
+// middle of the picture.
+TEST_F(PeopleTest, WatchWhereNoWordsCoverTheirFaces) {
+    Arrange();
+    Repair("Path").FixStep(0, false, false);
+    Engine::RunFor(5);
+    const SceneText scene = {"test", "", "test",
+                             Outline::Read(R"(
+Nora stands beside Path
+camera on Path, distance 12, in 0s
+wait 1
+camera on Path, distance 12, in 0.2s
+wait 9)")
+                                 .Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(0.5);
+    WorldCharacter &nora = Person("Nora"), &tom = Person("Tom");
+    MessageBalloon& balloon = Display().GetUnusedMessageBalloon();
+    balloon.Open("WORLD/SPEECH/TOM_CLOUDS", &nora.Object(), {0, 2, 0}, true);
+    tom.NavMeshAgent->Warp(nora.Object().Position() + Vec3(1.9f, 0, 3.5f));
+    auto isCovered = [&] {
+        auto corners = balloon.BalloonRect->WorldCorners();
+        const Vec2 face = Eye().Camera().WorldToViewport(tom.Object().Position() + Vec3(0, 1.4f, 0)),
+                   least = Camera::Main()->WorldToViewport(corners[0]),
+                   most = Camera::Main()->WorldToViewport(corners[2]);
+        return face.X > least.X && face.X < most.X && face.Y > least.Y && face.Y < most.Y;
+    };
+    Engine::RunFor(0.3);
+    EXPECT_TRUE(isCovered());
+    Engine::RunFor(5);
+    EXPECT_FALSE(isCovered());
+}
+
 // Wherever they stroll; only those whom the scene has brought there stay.
 TEST_F(PeopleTest, FadeBeforeWhatASceneShows) {
     Arrange();

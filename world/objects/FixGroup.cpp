@@ -12,6 +12,7 @@
 #include "story/people/Gestures.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/WorldTasks.h"
 #include "world/animals/Animals.h"
 #include "world/objects/Reveal.h"
 #include "world/objects/UpgradeGroup.h"
@@ -237,34 +238,50 @@ static Seen SeenAt(Vec3 place) {
                                                          : Seen::Nothing;
 }
 
+// Neither by a thing nor by the words of those who play in the scene.
+static bool IsUncovered(Vec3 place, const Sightlines& picture) {
+    const std::vector<WorldCharacter*> people = Scenes::All<WorldCharacter>();
+    return picture.IsSeen(place) && std::none_of(people.begin(), people.end(), [&](WorldCharacter* person) {
+               return IsInScene(person->CharacterName) && picture.IsBehindWords(place, person->Whereabouts());
+           });
+}
+
 void FixGroup::MakeRoom() const {
     const auto* people = WorldCharacterController::Instance.Get();
     if (!people)
         return;
     constexpr float speed = 2.5f;
+    Sightlines picture = Sightlines::FromCamera();
+    picture.Add(*World::Instance->WorldTransform);
+    AddWork(picture);
     std::vector<WorldCharacter*> others;
     for (WorldCharacter* person : Scenes::All<WorldCharacter>())
         if (Vec3 here = person->Object().Position(); IsInTheWay(here))
-            person->WalkTo(PlaceInView(here, *person).value_or(here), speed);
+            person->WalkTo(PlaceInView(here, *person, picture).value_or(here), speed);
         else
             others.push_back(person);
     for (WorldCharacter* person : others)
         if (Vec3 here = person->Object().Position();
             SeenAt(here) == Seen::Head || SeenAt(here) == Seen::Most ||
-            (SeenAt(here) == Seen::All && !people->HidesNobody(here, *person)))
-            if (std::optional<Vec3> place = PlaceInView(here, *person))
+            (SeenAt(here) == Seen::All && !IsInScene(person->CharacterName) &&
+             (!people->HidesNobody(here, *person) || !IsUncovered(here, picture))))
+            if (std::optional<Vec3> place = PlaceInView(here, *person, picture))
                 person->WalkTo(*place, speed);
 }
 
-const Sightlines& FixGroup::GetWork() const {
-    if (work)
-        return *work;
-    work = std::make_unique<Sightlines>();
+void FixGroup::AddWork(Sightlines& sight) const {
     for (const ORVO::FixStep& step : FixSteps) {
         for (const auto& comes : step.ActivateObjects)
-            work->Add(*comes.ActivateObject, true);
+            sight.Add(*comes.ActivateObject, true);
         for (const auto& goes : step.DeactivateObjects)
-            work->Add(*goes.DeactivateObject, true);
+            sight.Add(*goes.DeactivateObject, true);
+    }
+}
+
+const Sightlines& FixGroup::GetWork() const {
+    if (!work) {
+        work = std::make_unique<Sightlines>();
+        AddWork(*work);
     }
     return *work;
 }
@@ -278,7 +295,7 @@ bool FixGroup::IsInTheWay(Vec3 place) const {
 
 // Who isn't in the way doesn't walk through the picture either.
 std::optional<Vec3> FixGroup::PlaceNear(Vec3 here, const WorldCharacter& person,
-                                        bool (*isWanted)(Vec3)) const {
+                                        const std::function<bool(Vec3)>& isWanted) const {
     const bool minds = !IsInTheWay(here);
     auto leadsThrough = [&](Vec3 place) {
         return minds && (IsInTheWay(Mix(here, place, 0.3f)) || IsInTheWay(Mix(here, place, 0.6f)));
@@ -288,12 +305,18 @@ std::optional<Vec3> FixGroup::PlaceNear(Vec3 here, const WorldCharacter& person,
     });
 }
 
-// All of somebody can be seen there. A mere head goes out of the picture if there is no such place.
-std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person) const {
-    auto in = PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) == Seen::All; });
-    if (in || (SeenAt(here) != Seen::Head && !IsInTheWay(here)))
-        return in;
-    return PlaceNear(here, person, [](Vec3 place) { return SeenAt(place) != Seen::Head; });
+// All of somebody can be seen there. If there is no such place, onlookers leave the picture; at least nobody
+// stays as a mere head.
+std::optional<Vec3> FixGroup::PlaceInView(Vec3 here, const WorldCharacter& person,
+                                          const Sightlines& picture) const {
+    const bool plays = IsInScene(person.CharacterName);
+    auto place = PlaceNear(
+        here, person, [&](Vec3 there) { return SeenAt(there) == Seen::All && IsUncovered(there, picture); });
+    if (place || (plays && SeenAt(here) != Seen::Head && !IsInTheWay(here)))
+        return place;
+    if (!plays)
+        place = PlaceNear(here, person, [](Vec3 there) { return SeenAt(there) == Seen::Nothing; });
+    return place ? place : PlaceNear(here, person, [](Vec3 there) { return SeenAt(there) != Seen::Head; });
 }
 
 void FixGroup::ClearTheWay() const {

@@ -3,6 +3,7 @@
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -105,8 +106,10 @@ private:
     Sequence Animate(const ORVO::FixStep& step);
     Sequence Wipe(const FixStep::Activate& comes, const std::string& sound);
     bool IsInTheWay(Vec3 place) const;
-    std::optional<Vec3> PlaceNear(Vec3 here, const WorldCharacter& person, bool (*isWanted)(Vec3)) const;
-    std::optional<Vec3> PlaceInView(Vec3 here, const WorldCharacter& person) const;
+    std::optional<Vec3> PlaceNear(Vec3 here, const WorldCharacter& person,
+                                  const std::function<bool(Vec3)>& isWanted) const;
+    std::optional<Vec3> PlaceInView(Vec3 here, const WorldCharacter& person, const Sightlines& picture) const;
+    void AddWork(Sightlines& sight) const;
     const Sightlines& GetWork() const;
     void Celebrate() const;
 

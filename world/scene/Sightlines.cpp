@@ -48,9 +48,25 @@ void Sightlines::Visit(const SceneObject& object, const SceneObject* root, bool 
         Visit(*child, root, evenHidden);
 }
 
-Vec2 Sightlines::OnPlane(Vec3 place) {
+Sightlines Sightlines::FromCamera() {
+    Sightlines seen;
+    if (const Camera* camera = Camera::Main()) {
+        seen.eye = camera->Object().Position();
+        seen.away = seen.eye.Y / -camera->Object().Forward().Y;
+    }
+    return seen;
+}
+
+float Sightlines::SizeAt(Vec3 place) const {
+    constexpr float nearest = 1;
+    return away > 0 ? away / std::max(Vec3::Dot(place - eye, Camera::Main()->Object().Forward()), nearest) : 1;
+}
+
+Vec2 Sightlines::OnPlane(Vec3 place) const {
     const Camera* camera = Camera::Main();
-    return {place.X, Vec3::Dot(place, camera ? camera->Object().Rotation() * Vec3(0, 1, 0) : Vec3(0, 1, 0))};
+    const Vec3 from = place - eye;
+    return Vec2{from.X, Vec3::Dot(from, camera ? camera->Object().Rotation() * Vec3(0, 1, 0) : Vec3(0, 1, 0))} *
+           SizeAt(place);
 }
 
 bool Sightlines::Card::Holds(Vec2 point) const {
@@ -59,12 +75,13 @@ bool Sightlines::Card::Holds(Vec2 point) const {
 }
 
 bool Sightlines::IsSeen(Vec3 place) const {
-    Vec2 feet = OnPlane(place);
+    const Vec2 feet = OnPlane(place);
+    const float size = SizeAt(place);
     int points = 0, hidden = 0;
     for (float y = 0.1f; y < Height; y += 0.25f)
         for (float x : {-0.8f * Side, 0.f, 0.8f * Side}) {
             ++points;
-            Vec2 point = feet + Vec2{x, y};
+            Vec2 point = feet + Vec2{x, y} * size;
             if (std::none_of(cards.begin(), cards.end(),
                              [&](const Card& card) { return card.Depth < place.Z && card.Holds(point); }))
                 continue;
@@ -73,6 +90,14 @@ bool Sightlines::IsSeen(Vec3 place) const {
             ++hidden;
         }
     return float(hidden) < LargestHidden * float(points);
+}
+
+bool Sightlines::IsBehindWords(Vec3 place, Vec3 speaker) const {
+    constexpr float aside = 1.2f, from = 1.8f, to = 3; // where the balloon is, from the speaker's feet
+    const Vec2 feet = OnPlane(place) - OnPlane(speaker);
+    const float size = SizeAt(place);
+    return place.Z > speaker.Z && std::abs(feet.X) < aside + Side * size && feet.Y + Height * size > from &&
+           feet.Y + Chin * size < to;
 }
 
 bool Sightlines::WearsAnything(Vec3 place) const {

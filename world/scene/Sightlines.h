@@ -13,6 +13,10 @@ struct Sprite;
 // on cards that face the camera, so it is enough to lay one card over another.
 class Sightlines {
 public:
+    // As seen from where the camera stands now: what is farther away is smaller there, and nearer to the middle.
+    // Without it, as seen from afar.
+    static Sightlines FromCamera();
+
     // All of the object that shows now, or `evenHidden`. People and animals don't count: they come and go.
     void Add(const SceneObject& object, bool evenHidden = false);
 
@@ -20,6 +24,8 @@ public:
     bool IsSeen(Vec3 place) const;
     // They don't hide more than that part of anything that is worth a look.
     bool HidesNothing(Vec3 place, float most = 0.3f) const;
+    // The balloon of somebody who speaks covers their face.
+    bool IsBehindWords(Vec3 place, Vec3 speaker) const;
     // Something small behind their head looks like a hat.
     bool WearsAnything(Vec3 place) const;
 
@@ -33,8 +39,11 @@ private:
         float GetSolid() const;
     };
     void Visit(const SceneObject& object, const SceneObject* root, bool evenHidden);
-    static Vec2 OnPlane(Vec3 place);
+    float SizeAt(Vec3 place) const;
+    Vec2 OnPlane(Vec3 place) const;
 
+    Vec3 eye;
+    float away = 0; // so far from it things have their own size; 0: everywhere
     std::vector<Card> cards;
 };
 
