@@ -324,6 +324,33 @@ TEST_F(ControlsTest, TheCaretStandsWhereTheNextLetterComes) {
     }
 }
 
+TEST_F(ControlsTest, ALongTextKeepsItsCaretInSight) {
+    TextField& field = AddImage(Root, "Field", {0, 0}, {400, 80}).Object().Add<TextField>();
+    field.Shown = field.Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
+    field.Shown->Align.X = 0;
+    field.Shown->Wraps = false;
+    auto caret = [&] {
+        Frames(3);
+        return Root.WorldToLocal(field.Object().FindBelow("Caret")->Position()).X;
+    };
+    auto begin = [&] { return Root.WorldToLocal(field.Shown->Object().Position()).X; };
+    field.Focus();
+    Input::Type("A house with a garden and a pond");
+    EXPECT_NEAR(caret(), 195, 6);
+    const float shifted = begin();
+    Input::PressKey(Key::Left);
+    EXPECT_LT(caret(), 195);
+    EXPECT_EQ(begin(), shifted) << "only as far as it has to";
+    Input::PressKey(Key::Home);
+    EXPECT_NEAR(caret(), -200, 6);
+    Input::PressKey(Key::End);
+    for (int letter = 0; letter < 28; ++letter)
+        Input::PressKey(Key::Backspace);
+    EXPECT_LT(caret(), 0);
+    EXPECT_NEAR(begin(), 0, 0.1f) << "what fits stands at the left";
+    field.Unfocus();
+}
+
 TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     ScrollView& view = AddImage(Root, "View", {0, 0}, {300, 400}).Object().Add<ScrollView>();
     view.Content = view.Object().AddChild<UiRect>("Content").Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {300, 1400});
@@ -447,6 +474,9 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
     const SceneObject& selection = *fields[0]->Object().FindBelow("Selection");
     EXPECT_TRUE(selection.IsActive());
     EXPECT_LT(selection.Index(), fields[0]->Shown->Object().Index()) << "it lies behind the letters";
+    const auto corners = selection.Rect()->WorldCorners();
+    EXPECT_NEAR(Root.WorldToLocal(corners[0]).X, -200, 4);
+    EXPECT_NEAR(Root.WorldToLocal(corners[2]).X, -200 + fields[0]->Shown->TextSize().X, 4);
     Input::Tap(Screen(-165, 0)); // between the first two letters: nothing is marked any more
     Frames(3);
     EXPECT_FALSE(selection.IsActive());

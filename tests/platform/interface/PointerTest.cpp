@@ -321,6 +321,7 @@ TEST_F(PointerTest, TheWheelPinchesTheWorld) {
     EXPECT_FALSE(Input::Held());
     for (int i = 0; i < 30 && Input::Touches().size() == 2; ++i) {
         EXPECT_GE(apart(), last);
+        EXPECT_LE(apart(), last * 1.07f) << "it grows gently";
         last = apart();
         Frames();
     }

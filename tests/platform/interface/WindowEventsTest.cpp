@@ -128,6 +128,13 @@ TEST_F(RealWindow, TellsTheGame) {
     Push(composing);
     Engine::Frame();
     EXPECT_EQ(field.Shown->Text(), "Öか") << "it is still being put together";
+    std::strcpy(text.text.text, "か");
+    Push(text);
+    Engine::Frame();
+    EXPECT_EQ(field.Shown->Text(), "Öか") << "now it is there, once";
+    field.Set("Ö");
+    Push(composing);
+    Engine::Frame();
     Push(key); // takes away what is put together, and nothing else
     Engine::Frame();
     EXPECT_EQ(field.Text(), "Ö");
@@ -143,7 +150,25 @@ TEST_F(RealWindow, TellsTheGame) {
     for (auto [code, meant] : {std::pair{SDLK_b, ORVO::Key::B},
                                {SDLK_7, ORVO::Key::Digit7},
                                {SDLK_F3, ORVO::Key::F3},
-                               {SDLK_AC_BACK, ORVO::Key::Escape}}) {
+                               {SDLK_AC_BACK, ORVO::Key::Escape},
+                               {SDLK_ESCAPE, ORVO::Key::Escape},
+                               {SDLK_KP_ENTER, ORVO::Key::Enter},
+                               {SDLK_SPACE, ORVO::Key::Space},
+                               {SDLK_TAB, ORVO::Key::Tab},
+                               {SDLK_DELETE, ORVO::Key::Delete},
+                               {SDLK_LEFT, ORVO::Key::Left},
+                               {SDLK_RIGHT, ORVO::Key::Right},
+                               {SDLK_UP, ORVO::Key::Up},
+                               {SDLK_DOWN, ORVO::Key::Down},
+                               {SDLK_HOME, ORVO::Key::Home},
+                               {SDLK_END, ORVO::Key::End},
+                               {SDLK_PAGEUP, ORVO::Key::PageUp},
+                               {SDLK_PAGEDOWN, ORVO::Key::PageDown},
+                               {SDLK_RSHIFT, ORVO::Key::Shift},
+                               {SDLK_LCTRL, ORVO::Key::Control},
+                               {SDLK_LGUI, ORVO::Key::Control}, // on some keyboards it copies and pastes
+                               {SDLK_EQUALS, ORVO::Key::Plus},  // on some it needs Shift
+                               {SDLK_MINUS, ORVO::Key::Minus}}) {
         key.key.keysym.sym = code;
         Push(key);
         bool isDown = false;
@@ -216,6 +241,11 @@ TEST_F(RealWindow, KeepsItsPace) {
     EXPECT_GT(passed, 0.17);
     EXPECT_GT(Time::Game() - game, 0.17);
     EXPECT_LT(Time::Game() - game, passed + 0.1);
+
+    std::this_thread::sleep_for(std::chrono::milliseconds(250)); // somebody moves the window
+    Engine::Frame();
+    EXPECT_GT(Time::UnscaledFrame(), 0.2f);
+    EXPECT_FLOAT_EQ(Time::Frame(), 0.1f) << "nothing jumps";
 }
 
 // It may be the last that the game hears: whoever puts it away may switch off the computer.

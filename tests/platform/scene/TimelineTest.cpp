@@ -182,3 +182,19 @@ TEST_F(TimelineTest, AMethodMayPutAnotherInItsPlace) {
     Engine::RunFor(2);
     EXPECT_EQ(chest.Said(), "begin open creak");
 }
+
+TEST_F(TimelineTest, ANewOneWaitsUntilItIsPlayed) {
+    SceneObject& lid = chest.Object().AddChild("lid");
+    Play(Timeline(1).Animate("lid", 0, Clip("lift", 1).MoveX("", {{0, 0}, {1, 5}})));
+    director.Bind("lid", lid);
+    Engine::RunFor(0.5);
+    director.Use(Timeline(1).Signal(0.2f, "creak"));
+    chest.Object().SetActive(false);
+    director.Play(); // nobody is there
+    chest.Object().SetActive(true);
+    Engine::RunFor(1);
+    EXPECT_EQ(chest.Said(), "");
+    director.Play();
+    Engine::RunFor(1);
+    EXPECT_EQ(chest.Said(), "creak");
+}

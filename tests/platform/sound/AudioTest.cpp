@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Text.h"
 #include "platform/Files.h"
+#include "platform/Stages.h"
 #include "platform/sound/SoundFile.h"
 #include "platform/sound/SoundMixer.h"
 #include "tests/platform/EngineTest.h"
@@ -136,6 +137,18 @@ TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     Engine::RunFor(1);
     EXPECT_NEAR(source->At(), 0.9, 0.1);
     EXPECT_GT(Level(), -50);
+}
+
+TEST_F(AudioTest, APieceStandsStillWhileTheWindowIsMinimised) {
+    source->Play();
+    Engine::RunFor(1);
+    for (int time = 0; time < 2; ++time) {
+        Stages::PauseSound(true);
+        Clock::Advance(20);
+        Stages::PauseSound(false);
+        Engine::RunFor(1);
+    }
+    EXPECT_NEAR(source->At(), 3, 0.2);
 }
 
 // While the pictures of a scene are loaded, a frame may take longer than what is ready to be played.
