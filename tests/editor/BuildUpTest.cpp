@@ -183,6 +183,8 @@ TEST(BuildUp, ColorsTellWhereMovesAreAlike) {
     for (const Case& c : {Case{{35, 36, 35, 30}, "gggg"},
                           {{35, 36, 35, 40}, "rrrr"},
                           {{30, 40, 30, 20, 21}, "gyggg"},
+                          {{20, 20, 20, 20, 21}, "rrrrg"},
+                          {{35, 35, 35, 35, 34}, "rrrrg"},
                           {{20, 0, 0, 0}, "rrrr"},
                           {{20, 0, 0, 34}, "gggg"}}) {
         BuildUpLevels levels;

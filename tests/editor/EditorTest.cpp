@@ -687,6 +687,10 @@ TEST_F(EditorTest, EscapeGoesBack) {
     }
     Tap("Tab Blockers");
     Tap("Box");
+    Scenes::FindActive("EditorPanel")->GetInChildren<TextField>()->Focus();
+    back();
+    EXPECT_FALSE(TextField::Focused());
+    EXPECT_TRUE(Editor::Instance->Brush.Type) << "one thing after the other";
     back();
     EXPECT_FALSE(Editor::Instance->Brush.Type);
     EXPECT_EQ(Question(), "");
@@ -731,6 +735,7 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     int theirs = movesOf("Level_7");
     save("Level_7", 13);
     EXPECT_NE(question().find("Somebody else has saved \"Level_7\""), std::string::npos) << question();
+    EXPECT_FALSE(EditorSession::Saves.Busy()) << "nothing is saved until that is answered";
     Shoot("saved by another");
     Tap("Cancel");
     EXPECT_EQ(movesOf("Level_7"), theirs);
@@ -1059,6 +1064,10 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Tap("Down");
     Write("Step", "Second"); // the fields follow their step
     EXPECT_EQ(names(), "Second First ");
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Page Tutorial")->FindBelow("Row 2")->FindBelow("Up")));
+    Frames(2);
+    EXPECT_EQ(names(), "First Second ");
+    Tap("Down");
     Tap("Add step");
     Tap("x");
     Write("Step", "Third");

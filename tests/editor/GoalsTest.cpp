@@ -1,5 +1,6 @@
 #include "editor/grid/Goals.h"
 #include "base/Json.h"
+#include "editor/grid/CookieSizes.h"
 #include "editor/grid/DesignMapping.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/grid/Painting.h"
@@ -42,6 +43,16 @@ TEST(Goals, AreRefusedWhenNobodyCouldMeetThem) {
     design.Layouts = {{{small}}, {{large}}};
     EXPECT_EQ(refusal(GoalType::Hidden, 1),
               "Different amounts of gnomes for some layouts. The page \"Ground\" shows them in red.");
+}
+
+TEST(Goals, GnomesAreCountedByTheirSizes) {
+    HiddenObjectLayout layout;
+    for (int size = 1; size <= 6; ++size)
+        for (int count = 0; count < size; ++count) // upright or lying
+            layout.HiddenObjects.push_back(
+                Painter::Rectangle({0, 0}, count % 2 ? Point{size - 1, 2 * size - 1}
+                                                     : Point{2 * size - 1, size - 1}));
+    EXPECT_EQ(CookieSizes(layout).Text(), "1-S, 2-M, 3-L, 4-XL, 5-XXL, 6-XXXL");
 }
 
 TEST(LevelSettings, HaveEveryDifficultyWithTheSameColours) {

@@ -136,6 +136,7 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
 
 TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
     EnterEditor();
+    Mapping()[3] = LevelCatalog::EmptyPlace;
     const std::vector<std::string> before = Mapping();
     LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
     std::erase_if(levels, [&](const auto& level) { return !Contains(before, level.first); });
@@ -151,6 +152,14 @@ TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
     EXPECT_TRUE(Input::Tap(card));
     Frames(2);
     EXPECT_EQ(places.Chosen(), -1);
+    places.LookAt(3);
+    Frames(2);
+    for (int chosen : {3, -1}) {
+        EXPECT_TRUE(Input::Tap(places.CardOf(3)->Object()));
+        Frames(2);
+        EXPECT_EQ(places.Chosen(), chosen);
+        EXPECT_EQ(dialog.Object().GetInChildren<TextField>()->Text(), "Mine") << "an empty place has no name";
+    }
     for (const char* missing : {"Choose the place", "Give the level a name"}) {
         EXPECT_TRUE(Input::Tap(*dialog.Object().FindBelow("Save")));
         Frames(2);
@@ -345,11 +354,17 @@ TEST(LevelIcons, NameEachKindOnceWithItsMostLayers) {
     level.Layout = {{{0, 0}, {"Chain_1", "HoneyJar", "Box_2", "Rope_Top_2"}},
                     {{1, 0}, {"Chain_3", "Box_Red_1", "Honey_2", "Lock_3"}},
                     {{2, 0}, {"Chain_2", "Box_Blue_3", "Booster_1", "Wall_Left", "Red"}}};
+    level.Streams.resize(1);
+    level.WormHoles.resize(1);
+    level.Difficulties.resize(1);
+    level.Difficulties[0].Probabilities = {{BlockColor::Brown, 5}};
     LevelIcons icons = IconsOf(level);
-    EXPECT_EQ(icons.Blockers, (std::vector<std::string>{"Box_2", "Box_Color_3", "Chain_3", "HoneyJar",
-                                                        "Honey_2", "Lock_3", "Rope_2"}));
+    EXPECT_EQ(icons.Blockers, (std::vector<std::string>{"Box_2", "Box_Color_3", "Brown", "Chain_3",
+                                                        "HoneyJar", "Honey_2", "Lock_3", "Rope_2"}));
     EXPECT_EQ(icons.Helpers, std::vector<std::string>{"Booster_1"});
-    EXPECT_EQ(icons.Miscs, std::vector<std::string>{"Wall"});
+    EXPECT_EQ(icons.Miscs, (std::vector<std::string>{"Stream", "Wall", "WormHole"}));
+    level.Difficulties[0].Probabilities[0].ProbabilityAmount = 0;
+    EXPECT_FALSE(Contains(IconsOf(level).Blockers, "Brown")) << "none comes in";
 }
 
 TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {

@@ -2,6 +2,7 @@
 
 #include "backend/levels/LevelService.h"
 #include "platform/Files.h"
+#include "tests/KeptText.h"
 #include "tests/backend/BackendFixture.h"
 #include "tests/platform/EngineTest.h"
 
@@ -138,6 +139,58 @@ TEST_F(ServiceTest, ALevelThatIsNoneKeepsTheOthersFromBeingLost) {
     EXPECT_NE(ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); }).find("nonsense"),
               std::string::npos);
     EXPECT_TRUE(EditorSession::Instance.Catalog.Levels.empty()) << "and nobody saves over them";
+}
+
+// What each call makes of what isn't the answer that it hoped for. None of them changes what is known here.
+TEST_F(ServiceTest, EachCallKnowsARefusal) {
+    ASSERT_EQ(ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); }), "");
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    const LevelPtr level = catalog.Find(Environment::Development, "level_0002");
+    catalog.CopiesToSave = {{"level_0003", nullptr}};
+    using Callback = LevelMappingNetworkService::Callback;
+    const std::pair<const char*, std::function<void(Callback)>> calls[] = {
+        {"all levels", [&](Callback done) { client.LoadLevelsForLevelEditor(owner, done); }},
+        {"one level",
+         [&](Callback done) {
+             client.LoadLevelEditorLevelFromServer(owner, "level_0002", true,
+                                                   [done](const auto& outcome, const auto&) { done(outcome); });
+         }},
+        {"A/B tests",
+         [&](Callback done) {
+             client.LoadLevelMappingAbTests(owner, [done](const auto& outcome, const auto&) { done(outcome); });
+         }},
+        {"save a level", [&](Callback done) { client.SaveLevelToServer(owner, level, true, done); }},
+        {"save a plan", [&](Callback done) { client.SavePlan(owner, "level_0002", done); }},
+        {"save a copy", [&](Callback done) { client.SaveCopy(owner, "level_0003", done); }},
+        {"rename", [&](Callback done) { client.RenameLevel(owner, level, "level_0002", "new", done); }},
+        {"save a place", [&](Callback done) { client.SaveEmptyLevelSlotToServer(owner, {"Empty_1"}, done); }},
+        {"save the order", [&](Callback done) { client.SaveLevelMappingToServer(owner, {}, done); }},
+        {"save A/B tests", [&](Callback done) { client.SaveLevelMappingAbTests(owner, {}, done); }},
+        {"delete", [&](Callback done) { client.DeactivateLevelOnDevelopment(owner, "level_0002", done); }},
+        {"send a picture", [&](Callback done) { client.UploadThumbnail(owner, "level_0002", "png", done); }},
+    };
+    const std::pair<const char*, HttpResponse> answers[] = {
+        {"a proxy's page", {200, {}, "<html>"}},
+        {"404", {404, {}, R"({"message": "There is none"})"}},
+        {"412", {412, {}, R"({"message": "It has changed"})"}},
+        {"503", {503, {}, ""}}};
+    std::string text;
+    for (const auto& [name, call] : calls) {
+        text += std::string("== ") + name + "\n";
+        for (const auto& [answer, response] : answers) {
+            Http::Serve(LevelServiceHost, [response = response](const HttpRequest&) { return response; });
+            text += std::string(answer) + ": ";
+            call([&text](const LevelMappingNetworkService::Outcome& outcome) {
+                text += Format("{0}{1}{2}", outcome.Done ? "done" : Split(outcome.Reason, ':')[0],
+                               outcome.Outdated ? " (outdated)" : "", outcome.Missing ? " (missing)" : "");
+            });
+            Frames(20);
+            text += "\n";
+            EXPECT_TRUE(catalog.Find(Environment::Development, "level_0002")) << name << ", " << answer;
+            EXPECT_EQ(catalog.LevelMapping.size(), 3u) << name << ", " << answer;
+        }
+    }
+    CompareWithKept("kept", text);
 }
 
 TEST_F(ServiceTest, AnEndedSessionLogsOut) {

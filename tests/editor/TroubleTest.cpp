@@ -220,7 +220,8 @@ TEST_F(TroubleTest, TheEditorFitsEveryWindow) {
         for (const char* view : {"List", "Detailed", "Difficulty", "Build-up", "A/B tests"}) {
             Tap((std::string("View ") + view).c_str());
             Engine::RunFor(0.1);
-            tell(std::string(view) + ", first card", organizer.Shown().CardOf(0)->Object());
+            for (int place : {0, 3})
+                tell(Format("{0}, card {1}", view, place + 1), organizer.Shown().CardOf(place)->Object());
         }
     }
     CompareWithKept("kept", text);

@@ -251,6 +251,7 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
         const char *Area, *Typed, *Opened;
     };
     for (const Case& c : {Case{"Development", "1", "Small_1"},
+                          {"Development", "small_1", "Small_1"},
                           {"Playground", "C", "Toy C"},
                           {"Unbalanceable", "5", "Small_5"},
                           {"Old", "", "Small_3"}}) {

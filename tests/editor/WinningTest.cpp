@@ -84,6 +84,10 @@ TEST(Winning, SaysWhatNobodyCanWin) {
               }},
              {GoalType::Butterfly, 1, "Paint an entry",
               [](LevelDesign& d) { d.Settings.MaxConcurrentButterflies = 1; }},
+             {GoalType::Butterfly, 1, "",
+              [](LevelDesign& d) {
+                  d.At({3, 3}).AnyColor = BlockType::Butterfly;
+              }},
              {GoalType::Bunny, 2, "only 1",
               [](LevelDesign& d) {
                   d.At({3, 3}).Bunny = d.At({4, 3}).Bunny = true; // the second one's grass was taken away

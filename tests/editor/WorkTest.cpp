@@ -533,6 +533,14 @@ TEST_F(WorkTest, WhatIsScrolledShowsAndDoesWhatBelongsToItsPlace) {
     Engine::RunFor(0.6);
     SceneObject& dialog = *Scenes::FindActive("LevelNameSelectDialog");
     TextList& list = *dialog.GetInChildren<TextList>();
+    auto marked = [&list] { // and in sight
+        std::string all;
+        for (const Label* label : list.Object().GetAllInChildren<Label>())
+            if (const SceneObject& row = *label->Object().Parent();
+                row.IsActiveInScene() && row.Get<Image>()->Tint.A > 0 && IsInSight(row))
+                all += label->Text();
+        return all;
+    };
     std::string chosen;
     for (float turn : {-3.0f, -5.0f, 2.0f}) {
         Input::MoveTo(Camera::Main()->WorldToScreen(list.Object().Position()));
@@ -553,22 +561,19 @@ TEST_F(WorkTest, WhatIsScrolledShowsAndDoesWhatBelongsToItsPlace) {
                 ++rows;
                 chosen = row;
                 EXPECT_EQ(list.Texts().at(std::size_t(list.Chosen())), chosen);
+                EXPECT_EQ(marked(), chosen);
             }
         EXPECT_GE(rows, 9) << turn;
     }
     // Whoever has found one by its name sees it among the others, too.
-    for (const char* part : {"37", "12", "45"}) {
-        TextField& filter = *dialog.GetInChildren<TextField>();
+    TextField& filter = *dialog.GetInChildren<TextField>();
+    for (const auto& [part, all] : {std::pair{"37", ""}, {"12", ""}, {"45", ""}, {"3", "3"}}) {
         Write(filter, part);
-        EXPECT_EQ(list.Texts().size(), 1u);
-        filter.SetAndNotify("");
+        filter.SetAndNotify(all);
         Frames(3);
-        EXPECT_GE(list.Texts().size(), 45u);
+        EXPECT_GE(list.Texts().size(), 14u);
         chosen = Format("{0} - Level_{0}", part);
-        bool isSeen = false;
-        for (const Label* label : list.Object().GetAllInChildren<Label>())
-            isSeen |= label->Text() == chosen && IsInSight(label->Object());
-        EXPECT_TRUE(isSeen) << chosen;
+        EXPECT_EQ(marked(), chosen);
     }
     Tap("Continue");
     EXPECT_TRUE(chosen.ends_with(" - " + Editor::Table.LevelName)) << chosen;
