@@ -144,7 +144,7 @@ TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
     save();
     EXPECT_NE(Message().find("The level could not be saved"), std::string::npos) << Message();
     Tap("Close");
-    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{201, {}, "<html>"}; });
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{201, {}, "{}"}; });
     save();
     EXPECT_NE(Message().find("The level could not be saved"), std::string::npos) << Message();
     Tap("Close");
@@ -1070,6 +1070,8 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Tap("Down");
     Tap("Add step");
     Tap("x");
+    Frames(2);
+    EXPECT_FALSE(Scenes::FindActive("Row 3")) << "the others have moved up";
     Write("Step", "Third");
     EXPECT_EQ(names(), "First Third ");
     Tap("x");

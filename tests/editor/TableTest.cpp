@@ -138,7 +138,12 @@ TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
     See("gnomes of all layouts are counted");
     Tap("Edit");
     See("those of the first are drawn");
-    Drag({2, 3}, {5, 3}); // no gnome is so long
+    Input::Press(OnScreen({2, 3}));
+    Engine::Frame();
+    Input::MoveTo(OnScreen({5, 3}));
+    See("no gnome is so long");
+    Input::Release();
+    Frames(2);
     Input::Press(OnScreen({2, 3}));
     Engine::Frame();
     Input::MoveTo(OnScreen({2, 4}));
@@ -309,6 +314,7 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
                 Input::PressKey(Key::Escape);
                 Engine::RunFor(0.6);
                 EXPECT_FALSE(open->IsActive()) << command;
+                EXPECT_EQ(save.LocalScale().X, 1) << command;
             }
         text += lies() == before ? "\n" : " -> " + lies() + "\n";
     }

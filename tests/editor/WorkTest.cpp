@@ -422,6 +422,11 @@ TEST_F(WorkTest, ACardIsDraggedToWhereItShallBe) {
                 if (now[std::size_t(place)] != before[std::size_t(place)])
                     text += Format(" {0} is at {1}", now[std::size_t(place)], place + 1);
             }
+            for (const OrderCard* card : organizer.Shown().Object().GetAllInChildren<OrderCard>())
+                if (card->Object().IsActive() && card->Object().LocalScale().X < 1) { // in the hand
+                    const Vec2 at = ORVO::OnScreen(card->Object()).Centre();
+                    text += Format(" held at {0},{1}", int(at.X * 100), int(at.Y * 100));
+                }
             text += organizer.Shown().FirstInView() > 0 ? ", the list has moved\n" : "\n";
             before = now;
         };
