@@ -224,6 +224,7 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     MessageDialog::Instance->OnClose = [&] { closed = true; };
     Press("CLOSE");
     EXPECT_TRUE(closed);
+    EXPECT_EQ(NavigationManager::Count(), 0) << "the back key is free for others";
     Engine::RunFor(0.6);
     ShowScreen("closed");
     Dialogs::Open<GenericErrorDialog>();

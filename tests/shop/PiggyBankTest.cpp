@@ -9,6 +9,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Label.h"
 #include "player/calls/PlayerCalls.h"
+#include "session/GameValues.h"
 
 using namespace ORVO;
 
@@ -164,6 +165,18 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
     Engine::RunFor(3);
     ShowScreen("the next one");
     EXPECT_FALSE(dialog.PurchasedScreen->IsActive());
+    dialog.CloseDialog();
+    Engine::RunFor(1);
+    for (bool isLate : {false, true}) {
+        Player::Instance.CurrentLevel = GameValues::Instance().LastBankWelcomeLevel + isLate;
+        Bank().ShownRewardDialog = false;
+        Bank().Reward = {{ResourceType::Currency, "CN", 200}};
+        EXPECT_TRUE(The<PiggyBankIntroRewardDialog>().OpenDialog());
+        Engine::RunFor(1);
+        ShowScreen(isLate ? "whoever knows the game well" : "whoever is still new");
+        The<PiggyBankIntroRewardDialog>().CloseDialog();
+        Engine::RunFor(1);
+    }
     Tell();
     backendLog.clear(); // it knows nothing of these savings
 }

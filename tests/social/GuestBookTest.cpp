@@ -180,7 +180,7 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     EXPECT_FALSE(Deeds::CheckOutGuest(0));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins + pays) << "once";
     Use(*Room(0).PlayButton);
-    EXPECT_TRUE(IsOpen(The<GuestBookDialog>())) << "a second tap was meant for the guest";
+    EXPECT_TRUE(The<GuestBookDialog>().Opened) << "a second tap was meant for the guest";
     Dialogs::CloseAll();
     Engine::RunFor(1);
     ExpectInStep();
@@ -306,6 +306,8 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     Engine::RunFor(6);
     Dialogs::CloseAll();
     Engine::RunFor(1);
+    Player::GuestBookChanged.Raise(1);
+    EXPECT_FALSE(IsOpen(The<GuestBookDialog>())) << "the second one comes with a lesson";
     Book().UnlockedLevel = 3;
     Player::GuestBookChanged.Raise(2);
     ASSERT_TRUE(IsOpen(The<GuestBookDialog>())) << "by itself";
@@ -433,6 +435,51 @@ TEST_F(GuestBookTest, OpensAtItsRoomsAndInvitesEverybody) {
         Tell();
     }
     EXPECT_EQ(Book().FriendsPendingInvites.size(), 8u);
+}
+
+// The game may end before the book is closed.
+TEST_F(GuestBookTest, WhoeverIsInvitedOrAcceptedOnceStaysSo) {
+    OpenFirstRoom();
+    SkipLessons();
+    for (auto [tab, button] :
+         {std::pair(GuestBookDialog::FriendsTab, "INVITE"), {GuestBookDialog::InvitationsTab, "ACCEPT"}}) {
+        Load();
+        Display().Visit->End();
+        Engine::RunFor(3);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+        Dialogs::Open<GuestBookDialog>();
+        Engine::RunFor(1);
+        The<GuestBookDialog>().ChangeTab(tab);
+        Engine::RunFor(1);
+        Press(std::string("DIALOGS/GUESTBOOK/") + button);
+        KillAndRestart();
+        LogIn();
+        Tell();
+    }
+    EXPECT_EQ(Stored().GuestBook.FriendsPendingInvites.size(), 1u);
+    EXPECT_FALSE(Player::Instance.GuestbookHasPendingInvitations);
+}
+
+// Should the first guest be one who stays for hours, the player goes on without them.
+TEST_F(GuestBookTest, NobodyHasToWatchALongStay) {
+    Load();
+    Display().Visit->End();
+    Engine::RunFor(6);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Book().UnlockedLevel = 1;
+    Book().Rooms = {{.GuestID = 1, .Time = Hour * 1000, .Rewards = {{ResourceType::Currency, "CN", 70}}}};
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(2);
+    Input::Tap(Camera::Main()->WorldToScreen(Room(0).CheckInButton->Object().Position()));
+    Engine::RunFor(5);
+    EXPECT_EQ(Room(0).Shown(), GuestBookRoom::State::Occupied);
+    EXPECT_TRUE(IsInputBlocked());
+    Engine::RunFor(12);
+    EXPECT_FALSE(IsInputBlocked() || GameTutorials::Instance->IsShowingTutorial());
+    Tell();
+    backendLog.clear(); // it knows nothing of this guest
 }
 
 // A clock whose letters grow and shrink from second to second can't be read.

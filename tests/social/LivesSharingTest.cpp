@@ -68,8 +68,10 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     Open(LiveSharingDialogTypes::Send);
     ASSERT_EQ(Toggles().size(), 8u);
     EXPECT_TRUE(Sharing().SelectAllToggle->IsOn());
-    Toggles()[2]->SetAndNotify(false);
-    EXPECT_FALSE(Sharing().SelectAllToggle->IsOn());
+    for (bool on : {false, true, false}) {
+        Toggles()[2]->SetAndNotify(on);
+        EXPECT_EQ(Sharing().SelectAllToggle->IsOn(), on);
+    }
     Send();
     EXPECT_EQ(Told(), std::string(Calls::SendLives::Name) + " 7 ");
     Open(LiveSharingDialogTypes::Send);

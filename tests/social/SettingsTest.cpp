@@ -63,6 +63,7 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     for (bool off : {true, false}) {
         Main().OnMusicClick();
         EXPECT_EQ(Main().MusicOff->IsActive(), off);
+        EXPECT_EQ(Mixer::Get("musicVol") < -60, off);
     }
     KillAndRestart();
     EXPECT_FALSE(Player::GetSettings().SoundOn);

@@ -1,6 +1,8 @@
 #include "kit/InputLocks.h"
 #include "tests/social/SocialTest.h"
 
+#include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Http.h"
 #include "platform/Localisation.h"
 #include "player/Email.h"
@@ -54,6 +56,7 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     Enter("margo@post.example");
     Press("DIALOGS/STORY_END/SUBSCRIBE");
     Engine::RunFor(4);
+    EXPECT_TRUE(IsOpen(*Dialogs::Find<UnpackPresentDialog>()));
     Input::Tap(Vec2{640, 360}); // collects
     Engine::RunFor(2);
     EXPECT_FALSE(IsOpen(Dialog()));
@@ -79,7 +82,7 @@ TEST_F(StoryEndTest, APresentWaitsForItsAddress) {
     Open();
     EXPECT_TRUE(Dialog().Gift->Object().IsActive());
     Dialog().UpdateButton->Clicked();
-    EXPECT_FALSE(Dialog().UnsubscribeButton->Interactable) << "one after the other";
+    EXPECT_TRUE(IsInputBlocked() && !Dialog().UnsubscribeButton->Interactable) << "one after the other";
     Engine::RunFor(4);
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + Shipped().EmailRewards.front().Amount);
     ExpectInStep();

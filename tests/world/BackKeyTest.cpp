@@ -93,6 +93,7 @@ TEST_F(BackKeyTest, SkipsASceneButNoQuestion) {
     Input::PressKey(Key::Enter);
     Frames(2);
     EXPECT_EQ(Player::Instance.GetPlayerName(), "Margo");
+    EXPECT_FALSE(question.Opened);
     EXPECT_TRUE(World::IsPlayingStory());
 }
 

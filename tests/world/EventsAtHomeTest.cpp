@@ -9,6 +9,7 @@
 #include "events/firsttry/EventRewardsDialog.h"
 #include "events/firsttry/FirstTryEventDialog.h"
 #include "events/grower/FlowerPickingDialog.h"
+#include "events/grower/FlowerPickingEventStatusBadge.h"
 #include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "events/piggybank/PiggyBankViews.h"
 #include "game/AutoPlayer.h"
@@ -289,6 +290,7 @@ TEST_F(EventsAtHomeTest, BadgesGoOnWithTheNextStep) {
     EventRewardsDialog::Build(Display().Object());
     auto& badges = LiveOpsEventsBadgesPanel::Build(Display().Object());
     std::vector<PlayerEvent>& events = Player::Instance.Match3Events.Events;
+    std::string drawn;
     struct Step {
         const char* name;
         bool isLast;
@@ -328,5 +330,8 @@ TEST_F(EventsAtHomeTest, BadgesGoOnWithTheNextStep) {
         EXPECT_TRUE(isDone);
         Engine::RunFor(1);
         ShowScreen(Format("{0}, and then", step.name));
+        for (const auto* badge : badges.Object().GetAllInChildren<FlowerPickingEventStatusBadge>())
+            drawn += DrawnBelow(Format("{0}, and then", step.name), badge->Object());
     }
+    CompareWithKept("drawn", drawn);
 }

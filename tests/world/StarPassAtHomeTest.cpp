@@ -364,9 +364,11 @@ TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
     Dialogs::Open<SeasonPassPurchaseDialog>();
     Engine::RunFor(1);
     EXPECT_TRUE(The<SeasonPassPurchaseDialog>().Opened);
+    ServiceCalls::Forget();
     SleepOverTheEnd();
     Engine::RunFor(1);
     EXPECT_FALSE(The<SeasonPassPurchaseDialog>().Opened);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.shop_closed_origin").size(), 1u) << "without a purchase";
     Dialogs::CloseAll();
     Engine::RunFor(1);
     State().LastChanceEndTime = BackendSession::GetServerTimeMilliseconds() + 3000;
@@ -593,7 +595,8 @@ TEST_F(StarPassAtHomeTest, ThereIsAnEndToIt) {
         State().Progress = c.stars;
         State().StarPass = c.hasPass;
         for (const SeasonTier& tier : season.Tiers)
-            State().GetRewardClaimedState(tier.Amount) = {c.freeFetched, c.passFetched};
+            State().GetRewardClaimedState(tier.Amount) = {c.freeFetched && !tier.FreeRewards.empty(),
+                                                          c.passFetched && !tier.StarPassRewards.empty()};
         EXPECT_EQ(badge->IsDone(), c.isDone);
         EXPECT_EQ(StarsCount(), c.stars < top);
     }
