@@ -232,6 +232,13 @@ TEST_F(CallsTest, WhatDoesNotWaitCostsNothingToSpeedUp) {
     EXPECT_NE(TakeLog().find("speeding up Chapter 1 1: it doesn't wait"), std::string::npos);
 }
 
+// The player has seen it done.
+TEST_F(CallsTest, ATaskThatWasNotOpenIsFinishedAllTheSame) {
+    Run(Calls::FinishTask{{3, "Chapter 1"}});
+    EXPECT_NE(Stored().Story.StoryTaskProgress.At(3).State, StoryTaskState::Locked);
+    EXPECT_NE(TakeLog().find("task Chapter 1 3 wasn't open"), std::string::npos);
+}
+
 TEST_F(CallsTest, TheStoryRunsThroughItsChapters) {
     int guestRooms = 0;
     for (const char* chapter : {"Chapter 1", "Chapter 2", "Chapter 3", "Chapter 4"}) {

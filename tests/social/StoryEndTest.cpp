@@ -13,7 +13,7 @@ using namespace ORVO;
 TEST(Email, LooksLikeAnAddress) {
     for (const char* good : {"a@b.c", "margo.hill@post.example.org", "a@b.c."})
         EXPECT_TRUE(IsEmailAddress(good)) << good;
-    for (const char* bad : {"", "a", "@b.c", "a@", "a@b", "a@.c", "a@b.", "a@b@c.d", "a b@c.d", "a@b.c\n"})
+    for (const char* bad : {"", "a", "@b.c", "a@", "a@b", "a@.c", "a@b.", "a@b@c.d", "a.b@c", "a b@c.d", "a@b.c\n"})
         EXPECT_FALSE(IsEmailAddress(bad)) << bad;
     EXPECT_FALSE(IsEmailAddress("a@b." + std::string(1000000, 'c')));
 }
