@@ -388,9 +388,7 @@ struct Shots : EngineTest {
         std::filesystem::temp_directory_path() / ("guesthouse-shots-" + std::to_string(getpid()));
     Shots()
         : EngineTest(
-              {.Width = 320, .Height = 200, .ShotsFolder = Folder, .StripFrom = 0.2, .StripTo = 0.59}) {
-        std::filesystem::create_directories(Folder);
-    }
+              {.Width = 320, .Height = 200, .ShotsFolder = Folder, .StripFrom = 0.2, .StripTo = 0.59}) {}
     ~Shots() override { std::filesystem::remove_all(Folder); }
 };
 

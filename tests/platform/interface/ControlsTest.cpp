@@ -538,6 +538,9 @@ TEST_F(ControlsTest, BarsShowWhichPartIsInView) {
             EXPECT_NEAR(c.Horizontal ? handle.X : handle.Y, middle, 2)
                 << c.Length << ": it goes to the finger";
         }
+        view.Content->SetSize({300, 300});
+        Frames(2);
+        EXPECT_FALSE(bar.Handle->Object().IsActive()) << "all of it is in view";
         view.Object().Destroy();
         bar.Object().Destroy();
         Frames();

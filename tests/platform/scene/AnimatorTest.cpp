@@ -5,6 +5,7 @@
 #include "platform/Controls.h"
 #include "platform/Drawing.h"
 #include "platform/Interface.h"
+#include "platform/Timeline.h"
 #include "platform/Tween.h"
 
 using namespace ORVO;
@@ -311,6 +312,10 @@ TEST_F(AnimatorTest, TellsWhichEventsNoClipCalls) {
             AnimatorController("c").State("Open", Clip("open", 1).At(1, "Opened")));
         root.AddChild<Dialog>("nearer").Object().AddChild<Animator>("visuals").Use(
             AnimatorController("d").State("Open", Clip("open", 1).At(1, "Opened").At(1, "Closed")));
+    });
+    Template::Register("film", [](SceneObject& root) {
+        root.Add<Dialog>();
+        root.Add<PlayableDirector>().Use(Timeline(1).Signal(0.5f, "Opened").Signal(1, "Closed"));
     });
     std::vector<std::string> missing = MissingClipEvents();
     EXPECT_TRUE(Template::Find("whole")->Copy(nullptr).Get<Dialog>());
