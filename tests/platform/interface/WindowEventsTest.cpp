@@ -4,6 +4,8 @@
 #include "base/Clock.h"
 #include "platform/Files.h"
 #include "platform/drawing/Window.h"
+#include "platform/services/Device.h"
+#include "platform/services/TestNotice.h"
 
 #include <chrono>
 #include <dlfcn.h>
@@ -28,6 +30,11 @@ extern "C" void SDL_GetWindowSize(SDL_Window* window, int* width, int* height) {
     Real<void(SDL_Window*, int*, int*)>("SDL_GetWindowSize")(window, width, height);
     *width /= pixelsPerPoint;
     *height /= pixelsPerPoint;
+}
+static std::string openedPage;
+extern "C" int SDL_OpenURL(const char* address) {
+    openedPage = address;
+    return 0;
 }
 extern "C" const char* SDL_GetCurrentVideoDriver() {
     return driver ? driver : Real<const char*()>("SDL_GetCurrentVideoDriver")();
@@ -266,6 +273,24 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
     Engine::Frame();
     EXPECT_EQ(listener.Heard, "paused, waits, back");
     EXPECT_LT(Time::UnscaledFrame(), 0.2f) << "meanwhile no time has passed";
+}
+
+// Where nobody can press a button, a notice presses it by itself.
+TEST_F(RealWindow, WhoeverWaitsBuysNothing) {
+    Scenes::AddRoot<Camera>("Camera");
+    int pressed = -1;
+    TestNotice::Show({"QUESTION", {"YES", "NO"}, {}}, [&](int button) { pressed = button; });
+    const double begun = Time::Game();
+    Time::SetScale(100);
+    while (Time::Game() < begun + 5)
+        Engine::Frame();
+    EXPECT_EQ(pressed, -1);
+    Input::PressKey(ORVO::Key::Escape);
+    Engine::Frame();
+    EXPECT_EQ(pressed, 1);
+
+    Device::Get().OpenAddress("https://guesthouse.example/help");
+    EXPECT_EQ(openedPage, "https://guesthouse.example/help");
 }
 
 TEST(WindowEvents, WithoutAScreenTheGameEnds) {
