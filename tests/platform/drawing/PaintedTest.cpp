@@ -333,7 +333,7 @@ TEST_F(Painted, WhatFliesAndTrails) {
         [](auto& how) { how.Gravity = 3; },
         [](auto& how) { how.Drag = 4; },
         [](auto& how) { how.Direction = 0, how.Spread = 40, how.Colors = {Color::Hex(0xffc0c0)}; },
-        [](auto& how) { how.TurnLeast = how.TurnMost = 90; },
+        [](auto& how) { how.TurnLeast = how.TurnMost = 90, how.AlphaOverLife = Curve::Linear(1, 0); },
         [](auto& how) { how.SizeOverLife = Curve::Linear(2, 0); },
         [](auto& how) { how.Burst = 0, how.Rate = 20, how.Duration = 0.5f, how.Radius = 0.8f; },
     };
