@@ -175,6 +175,9 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Clock::Advance(5 * Hour);
     Engine::RunFor(1.5);
     Use(*Room(1).CheckOutButton);
+    EXPECT_TRUE(Stored().GuestBook.Rooms[1].HasGuest()) << "another one waits";
+    Engine::RunFor(6);
+    EXPECT_FALSE(Stored().GuestBook.Rooms[1].HasGuest()) << "but not for ever";
     int coins = Player::Instance.Coins.GetRealValue(), pays = Book().Rooms[0].Rewards.front().Amount;
     Use(*Room(0).CheckOutButton);
     EXPECT_FALSE(Deeds::CheckOutGuest(0));
@@ -453,11 +456,12 @@ TEST_F(GuestBookTest, WhoeverIsInvitedOrAcceptedOnceStaysSo) {
         The<GuestBookDialog>().ChangeTab(tab);
         Engine::RunFor(1);
         Press(std::string("DIALOGS/GUESTBOOK/") + button);
+        GameBackend::Connect(nullptr); // nothing gets out any more
         KillAndRestart();
         LogIn();
         Tell();
+        EXPECT_EQ(Stored().GuestBook.FriendsPendingInvites.size(), 1u) << button;
     }
-    EXPECT_EQ(Stored().GuestBook.FriendsPendingInvites.size(), 1u);
     EXPECT_FALSE(Player::Instance.GuestbookHasPendingInvitations);
 }
 

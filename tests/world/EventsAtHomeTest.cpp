@@ -276,6 +276,8 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
         counted += points.ScoreText->Text() + " ";
     }
     EXPECT_EQ(counted, "+12 +30 +5 ");
+    Engine::RunFor(0.4);
+    EXPECT_TRUE(points.Object().IsActive()) << "it can be read";
     Engine::RunFor(2);
     EXPECT_FALSE(points.Object().IsActive());
     CompareWithKept("drawn", drawn);
