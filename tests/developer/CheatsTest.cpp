@@ -179,18 +179,48 @@ TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
     Press(Key::C);
     Choose({"Match3 >", "Auto Play"});
     EXPECT_TRUE(Engine::RunUntil([&] { return Level().MovesLeft() == moves - 4 && CanMove(); }, 60));
-    Choose({"Auto Play", "Debugging >", "Previous >", "3 Back"});
+    Choose({"Auto Play"});
+    auto isMove = [](const TileInternal& a, const TileInternal& b) {
+        return std::ranges::any_of(Level().Advice->PossibleMatches, [&](const ScoreMove& move) {
+            return (move.TileFrom == &a && move.TileTo == &b) || (move.TileFrom == &b && move.TileTo == &a);
+        });
+    };
+    TileInternal &first = *Level().Board().Grid.At(0, 0), &second = *Level().Board().Grid.At(0, 1);
+    ASSERT_FALSE(isMove(first, second));
+    MoveService::AttemptToMakeMove(Level(), first, second); // which is refused, and leaves nothing to take back
+    Engine::RunFor(1);
+    Choose({"Debugging >", "Previous >", "3 Back"});
     EXPECT_EQ(Level().MovesLeft(), moves - 1);
     Choose({"Close"});
     Engine::RunFor(1);
     Press(Key::Z);
     EXPECT_EQ(Level().MovesLeft(), moves) << "the ones after it are gone";
+    Engine::RunFor(1);
+    const ScoreMove move = Level().Advice->PossibleMatches.front();
+    MoveService::AttemptToMakeMove(Level(), *move.TileFrom, *move.TileTo);
     Press(Key::R);
     Engine::RunFor(2);
     ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
     Level().Level->AmountOfMoves = DisplayInt(7);
     Press(Key::Z);
     EXPECT_EQ(Level().MovesLeft(), 7) << "another try has boards of its own";
+    backendLog.clear();
+}
+
+TEST_F(CheatsTest, PointsAtTheBestMoveOfABoardAtRest) {
+    Player::Instance.BoosterDoubleTapLastLevel = 9;
+    Player::Instance.SetCurrentLevel(9);
+    Press(Key::PageUp);
+    for (int moves = 0; moves < 5; ++moves) {
+        ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+        Press(Key::B);
+        const ScoreMove* best = Level().Advice->ActiveHint();
+        ASSERT_TRUE(best) << moves;
+        MoveService::AttemptToMakeMove(Level(), *best->TileFrom, *best->TileTo);
+        Frames(10);
+        Press(Key::B);
+        EXPECT_FALSE(Level().Advice->ActiveHint()) << "the pieces are on their way";
+    }
     backendLog.clear();
 }
 

@@ -55,6 +55,7 @@ protected:
         Editor::Instance->Brush = {};
         Editor::Instance->Redraw();
         Engine::RunFor(0.5);
+        EXPECT_EQ(TextField::Focused()->Text(), "1");
         Input::Type("3"); // fireflies in the jar
         Tap("OK");
         Engine::RunFor(0.5);

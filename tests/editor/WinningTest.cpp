@@ -119,6 +119,9 @@ TEST(Winning, GnomesLieBelowGrass) {
     design.Settings.Goals[0].Needed = 2;
     design.Layouts = {{{{{2, 2}, {3, 2}}, {{2, 2}, {3, 2}}}}}; // one upon the other
     EXPECT_NE(RefusalOf(design).find("Only 1 of 2"), std::string::npos) << RefusalOf(design);
+    design.Layouts.insert(design.Layouts.begin(), {{{{2, 2}, {3, 2}}, {{4, 5}, {4, 6}}}});
+    EXPECT_NE(RefusalOf(design).find("Only 1 of 2 gnomes have room in layout 2"), std::string::npos)
+        << RefusalOf(design);
 }
 
 // Water keeps new pieces from a column, unless they come in below it or from beside.

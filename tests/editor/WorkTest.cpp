@@ -378,6 +378,7 @@ TEST_F(WorkTest, EachCommandTakesAwayWhatItSays) {
     };
     for (const char* command : {"Fill \"?\"", "Move >", "< Move", "Clear", "Random", "New"}) {
         Editor::Instance->OpenLevel(Level("Level_6"));
+        EXPECT_EQ(Editor::Table.Difficulty, Match3::DifficultyLevel::Medium) << "each begins there";
         Tap("Tab Level");
         Write("Attempt", "33");
         Write("Rest", "7");
