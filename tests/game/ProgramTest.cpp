@@ -68,14 +68,16 @@ TEST_F(ProgramTest, TakesTheLeastAndTheMostOfEachOption) {
 }
 
 TEST_F(ProgramTest, PlaysAlikeWithTheSameSeed) {
-    auto play = [this](int seed) {
-        Play(Format("--level assets/levels/elements/Boosters.json --auto --seconds 60 --seed {0}", seed));
+    auto play = [this](int seed, const char* how = "--best 100") {
+        Play(Format("--level assets/levels/elements/Boosters.json --auto --seconds 60 --seed {0} {1}", seed,
+                    how));
         const std::vector<std::string> won = Lines("Won after");
         return won.empty() ? "" : won[0].substr(won[0].find(' '));
     };
     const std::string first = play(3);
     EXPECT_NE(first, "");
     EXPECT_EQ(play(3), first);
+    EXPECT_NE(play(3, "--best 0"), first) << "any move is as good as another";
     EXPECT_TRUE(play(4) != first || play(5) != first || play(6) != first) << first;
 }
 
@@ -94,6 +96,13 @@ TEST_F(ProgramTest, GetsOnByItself) {
     EXPECT_GE(tasks, 3) << said;
     EXPECT_EQ(next, levels + 1);
     EXPECT_NEAR(hours * 60 + minutes, 3 * (levels - 1), levels) << "a level takes three minutes";
+    float dialogs = -1;
+    int most = -1;
+    const std::size_t between = said.find("between two wins: ");
+    ASSERT_NE(between, said.npos) << said;
+    std::sscanf(said.c_str() + between, "between two wins: %f on average, at most %d", &dialogs, &most);
+    EXPECT_GE(dialogs, 0) << said;
+    EXPECT_GE(float(most), dialogs) << said;
 }
 
 TEST_F(ProgramTest, OpensWhatIsAskedFor) {

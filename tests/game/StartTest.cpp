@@ -19,9 +19,11 @@
 #include "kit/widgets/ProgressBar.h"
 #include "platform/Controls.h"
 #include "platform/Input.h"
+#include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/RemoteContent.h"
 #include "platform/services/SocialNetwork.h"
+#include "session/CurrentTitle.h"
 #include "session/services/SocialLogin.h"
 #include "social/accounts/ProfileConflictDialog.h"
 
@@ -149,6 +151,26 @@ TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     question.InputField->SetAndNotify("Tom");
     question.OnSubmitClick();
     EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 5));
+}
+
+// The values of the game's texts: "Hello, {[PLAYER]}!"
+TEST_F(StartTest, TextsCanNameWhatThePlayerHas) {
+    Start();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    auto fill = [](const char* name) { return Localisation::Fill(Format("{[{0}]}", name)); };
+    EXPECT_EQ(fill("PLAYER"), Localisation::Translate("DEFAULT_PLAYER_NAME"));
+    EXPECT_EQ(fill("MATCH3_POINTS"), "0") << "no season runs";
+    EXPECT_EQ(fill("FACEBOOK_NAME"), "") << "nobody is connected";
+    Player& player = Player::Instance;
+    BackendSession::SetDisplayName("Tom");
+    player.SetCurrentLevel(12);
+    for (const auto& [name, value] : {std::pair<const char*, std::string>{"PLAYER", "Tom"},
+                                      {"PLAYER_ID", BackendSession::PlayerId},
+                                      {"LEVEL", "12"},
+                                      {"CURRENT_CHAPTER", "1"},
+                                      {"GUESTBOOK_UNLOCK_LEVEL", ToText(CurrentTitle().GuestbookUnlockLevel)}})
+        EXPECT_EQ(fill(name), value) << name;
+    backendLog.clear(); // it hasn't seen the levels
 }
 
 // Connecting there may bring up another house.
