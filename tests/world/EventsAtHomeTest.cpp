@@ -193,6 +193,9 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
             for (const LiveOpsEventWorldBadge* badge : Scenes::All<LiveOpsEventWorldBadge>())
                 drawn += DrawnBelow("at home", badge->Object());
     }
+    Clock::Advance(90 * 60);
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(Scenes::All<LiveOpsEventWorldBadge>(true).empty()) << "they are over";
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     CompareWithKept("drawn", drawn);
 }

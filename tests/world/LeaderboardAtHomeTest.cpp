@@ -18,6 +18,8 @@
 #include "platform/Stages.h"
 #include "player/calls/LevelCalls.h"
 #include "shop/IapStoreItemManager.h"
+#include "story/people/Character.h"
+#include "story/people/Gestures.h"
 
 #include <fstream>
 
@@ -265,6 +267,7 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     Load();
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     ASSERT_TRUE(Engine::RunUntil([] { return The<LeaderboardDialog>().ResultsRead->IsActive(); }, 10));
+    EXPECT_EQ(The<LeaderboardDialog>().Character->BodyAnimation(), Gestures::Body("waves"));
     Input::PressKey(Key::Escape);
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     TapUntilClosed(The<UnpackPresentDialog>());
@@ -282,12 +285,17 @@ TEST_F(LeaderboardAtHomeTest, EachPlaceIsCelebratedAsItDeserves) {
     Dialogs::CloseAll();
     Engine::RunFor(1);
     for (int place : {1, 3, 4}) {
-        The<LeaderboardCupDialog>().Celebrate(place - 1, {{ResourceType::Currency, "CN", 50}});
-        Engine::RunFor(2.5);
+        LeaderboardCupDialog& dialog = The<LeaderboardCupDialog>();
+        const bool hasCup = place <= LeaderboardCupDialog::Cups;
+        dialog.Celebrate(place - 1, {{ResourceType::Currency, "CN", 50}});
+        Engine::RunFor(1.5);
+        EXPECT_EQ(dialog.Friends[0]->BodyAnimation(), Gestures::Body(hasCup ? "cheers" : "waves"));
+        Engine::RunFor(1);
         ShowScreen(Format("place {0}", place));
         Engine::RunFor(3);
-        EXPECT_EQ(The<LeaderboardCupDialog>().Opened, place <= LeaderboardCupDialog::Cups);
-        The<LeaderboardCupDialog>().GoOn();
+        EXPECT_EQ(dialog.Opened, hasCup);
+        EXPECT_EQ(dialog.Friends[0]->BodyAnimation(), Gestures::Body(hasCup ? "dances" : "waves"));
+        dialog.GoOn();
         ASSERT_TRUE(Opens<UnpackPresentDialog>());
         TapUntilClosed(The<UnpackPresentDialog>());
         Engine::RunFor(1);
