@@ -187,7 +187,8 @@ TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
     };
     TileInternal &first = *Level().Board().Grid.At(0, 0), &second = *Level().Board().Grid.At(0, 1);
     ASSERT_FALSE(isMove(first, second));
-    MoveService::AttemptToMakeMove(Level(), first, second); // which is refused, and leaves nothing to take back
+    MoveService::AttemptToMakeMove(Level(), first,
+                                   second); // which is refused, and leaves nothing to take back
     Engine::RunFor(1);
     Choose({"Debugging >", "Previous >", "3 Back"});
     EXPECT_EQ(Level().MovesLeft(), moves - 1);
@@ -442,6 +443,9 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     EXPECT_TRUE(AutoPlayer::TapButton("Connect"));
     Engine::RunFor(2);
     EXPECT_EQ(Level().Visit->EventRewardTiers.Count(), 1) << "there is something to see at once";
+    EXPECT_TRUE(AutoPlayer::TapButton("Reload"));
+    Engine::RunFor(1);
+    EXPECT_TRUE(Scenes::FindActive("Connect")) << "it waits again";
     EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it was only a look";
     EXPECT_EQ(Stored().CurrentLevel, 1);
 }
@@ -539,8 +543,8 @@ protected:
         now["house"] = SeenOf(WorldUI::Instance);
         now["bars"] = SeenOf(Match3UI::Instance);
         now["currencies"] = SeenOf(CurrencyUI::Instance);
-        now["counters"] = CurrencyUI::Instance->Coins.Amount->Text() + " " +
-                          CurrencyUI::Instance->Diamonds.Amount->Text();
+        now["counters"] =
+            CurrencyUI::Instance->Coins.Amount->Text() + " " + CurrencyUI::Instance->Diamonds.Amount->Text();
         if (const WeatherControl* weather = WeatherControl::Instance.Get())
             now["weather"] =
                 Format("{0} {1}", int(weather->GetCurrentSeason()), int(weather->GetCurrentTime()));

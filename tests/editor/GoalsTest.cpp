@@ -49,9 +49,8 @@ TEST(Goals, GnomesAreCountedByTheirSizes) {
     HiddenObjectLayout layout;
     for (int size = 1; size <= 6; ++size)
         for (int count = 0; count < size; ++count) // upright or lying
-            layout.HiddenObjects.push_back(
-                Painter::Rectangle({0, 0}, count % 2 ? Point{size - 1, 2 * size - 1}
-                                                     : Point{2 * size - 1, size - 1}));
+            layout.HiddenObjects.push_back(Painter::Rectangle(
+                {0, 0}, count % 2 ? Point{size - 1, 2 * size - 1} : Point{2 * size - 1, size - 1}));
     EXPECT_EQ(CookieSizes(layout).Text(), "1-S, 2-M, 3-L, 4-XL, 5-XXL, 6-XXXL");
 }
 

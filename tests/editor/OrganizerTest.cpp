@@ -399,7 +399,15 @@ TEST_F(OrganizerTest, SavesWithoutOverwritingOthers) {
     Save();
     EXPECT_EQ(LevelFolder(folder / "levels").Order().size(), 2u);
     EXPECT_EQ(Mapping()[0], "Level_4") << "the work is kept";
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
     Tap("Yes"); // loads it again
+    Engine::RunFor(0.5);
+    EXPECT_NE(Message().find("The levels could not be loaded"), std::string::npos) << Message();
+    EXPECT_EQ(Mapping()[0], "Level_4");
+    Tap("Close");
+    Http::Serve(LevelServiceHost, service->Requests());
+    Save();
+    Tap("Yes");
     Engine::RunFor(0.5);
     EXPECT_EQ(Mapping().size(), 2u);
 }
@@ -412,8 +420,9 @@ TEST_F(OrganizerTest, OfManyFailuresTheFirstAreTold) {
         organizer->Order.SetWinRatio(place, 60);
     Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
         const bool isLevel = request.Address.find("leveldefinition") != std::string::npos;
-        return isLevel && request.Method == "PUT" ? HttpResponse{507, {}, R"({"message": "The disk is full"})"}
-                                                  : service->Requests()(request);
+        return isLevel && request.Method == "PUT"
+                   ? HttpResponse{507, {}, R"({"message": "The disk is full"})"}
+                   : service->Requests()(request);
     });
     Save();
     const std::string said = Message();
@@ -620,7 +629,10 @@ TEST_F(OrganizerTest, EachKindOfWorkIsKeptByItself) {
                   catalog.AbTests = {{"Spring", 7, {}}};
                   catalog.AbTestsChanged = true;
               }},
-             {"a copy", [](LevelCatalog& catalog) { catalog.CopiesToSave = {{"Level_3", nullptr}}; }},
+             {"a copy",
+              [](LevelCatalog& catalog) {
+                  catalog.CopiesToSave = {{"Level_3", nullptr}};
+              }},
          }) {
         LevelCatalog catalog = fresh;
         c.Work(catalog);

@@ -152,12 +152,13 @@ TEST_F(ServiceTest, EachCallKnowsARefusal) {
         {"all levels", [&](Callback done) { client.LoadLevelsForLevelEditor(owner, done); }},
         {"one level",
          [&](Callback done) {
-             client.LoadLevelEditorLevelFromServer(owner, "level_0002", true,
-                                                   [done](const auto& outcome, const auto&) { done(outcome); });
+             client.LoadLevelEditorLevelFromServer(
+                 owner, "level_0002", true, [done](const auto& outcome, const auto&) { done(outcome); });
          }},
         {"A/B tests",
          [&](Callback done) {
-             client.LoadLevelMappingAbTests(owner, [done](const auto& outcome, const auto&) { done(outcome); });
+             client.LoadLevelMappingAbTests(owner,
+                                            [done](const auto& outcome, const auto&) { done(outcome); });
          }},
         {"save a level", [&](Callback done) { client.SaveLevelToServer(owner, level, true, done); }},
         {"save a plan", [&](Callback done) { client.SavePlan(owner, "level_0002", done); }},

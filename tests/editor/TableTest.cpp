@@ -177,6 +177,11 @@ TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
     Drag({2, 5}, {2, 5});
     Tap("Create Match");
     See("its move");
+    Tap("Create Match");
+    Drag({3, 5}, {3, 5});
+    Drag({2, 5}, {2, 5});
+    Tap("Create Match");
+    See("a move to the left");
     CompareWithKept("kept", text);
 }
 

@@ -164,11 +164,12 @@ TEST_F(StartTest, TextsCanNameWhatThePlayerHas) {
     Player& player = Player::Instance;
     BackendSession::SetDisplayName("Tom");
     player.SetCurrentLevel(12);
-    for (const auto& [name, value] : {std::pair<const char*, std::string>{"PLAYER", "Tom"},
-                                      {"PLAYER_ID", BackendSession::PlayerId},
-                                      {"LEVEL", "12"},
-                                      {"CURRENT_CHAPTER", "1"},
-                                      {"GUESTBOOK_UNLOCK_LEVEL", ToText(CurrentTitle().GuestbookUnlockLevel)}})
+    for (const auto& [name, value] :
+         {std::pair<const char*, std::string>{"PLAYER", "Tom"},
+          {"PLAYER_ID", BackendSession::PlayerId},
+          {"LEVEL", "12"},
+          {"CURRENT_CHAPTER", "1"},
+          {"GUESTBOOK_UNLOCK_LEVEL", ToText(CurrentTitle().GuestbookUnlockLevel)}})
         EXPECT_EQ(fill(name), value) << name;
     backendLog.clear(); // it hasn't seen the levels
 }
@@ -267,7 +268,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     Engine::RunFor(1);
     Show("download");
     EXPECT_FALSE(CanPlay());
-    warning.CloseDialog();
+    EXPECT_TRUE(Input::Tap(*warning.Object().FindBelow("DIALOGS/DOWNLOAD/CONTINUE")));
     ASSERT_TRUE(
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
     const ContentDownload& download = *Screen().ContentDownload;
@@ -291,6 +292,28 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
         EXPECT_EQ(Dialogs::Find<GenericErrorDialog>()->Opened, gone);
     }
+    RemoteContent::Use(nullptr);
+}
+
+TEST_F(StartTest, WhoLacksRoomForNewContentIsToldSo) {
+    const std::filesystem::path server = folder / "server/scenes";
+    std::filesystem::create_directories(server);
+    std::ofstream(server / "huge").put('x');
+    std::filesystem::resize_file(server / "huge", std::uintmax_t(1) << 43); // it takes no room itself
+    RemoteContent::Use(RemoteContent::From(server.parent_path()));
+    Start();
+    auto press = [&](const Dialog& dialog) {
+        ASSERT_TRUE(Engine::RunUntil([&] { return dialog.Opened; }, 10));
+        Engine::RunFor(1);
+        EXPECT_TRUE(Input::Tap(*dialog.Object().FindBelow("DIALOGS/DOWNLOAD/CONTINUE")));
+    };
+    ASSERT_TRUE(
+        Engine::RunUntil([&] { return Screen().ContentDownload->BigDownloadWarningDialog->Opened; }, 10));
+    std::filesystem::remove_all(server); // nobody shall try
+    press(*Screen().ContentDownload->BigDownloadWarningDialog);
+    press(*Screen().ContentDownload->NotEnoughSpaceWarningDialog);
+    Engine::RunFor(1);
+    EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10)) << "it is looked up once more";
     RemoteContent::Use(nullptr);
 }
 
