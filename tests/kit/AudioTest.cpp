@@ -124,6 +124,20 @@ TEST_F(AudioTest, ASoundRisesWithTheRingThatFills) {
     EXPECT_EQ(ring->Source().Pitch, 1) << "the next sound has its own";
 }
 
+TEST_F(AudioTest, ALineOfTheListNamesOneClipOrMany) {
+    const SoundList list = ReadSounds("tiers clips=ui/pop,ui/tier-2..4 play=loop spread=0.5");
+    AudioAsset& tiers = *list.at("tiers");
+    std::string heard;
+    for (int time = 0; time < 5; ++time) {
+        AudioPlayer& player = *Manager().PlayEffect(&tiers);
+        heard += player.Source().Clip->Name + " ";
+        EXPECT_EQ(player.Source().Spread, 0.5f);
+        Frames(1);
+    }
+    EXPECT_EQ(heard, "ui/tier-2 ui/tier-3 ui/tier-4 ui/pop ui/tier-2 ");
+    Manager().StopEffect(&tiers);
+}
+
 // What plays and how loud, ten times a second, by what stands in the list of sounds.
 TEST_F(AudioTest, EachSoundPlaysAsItsDesignerMeantIt) {
     const AudioClip one{"one", 0.4f}, two{"two", 0.2f}, three{"three", 0.2f};

@@ -78,6 +78,7 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
 // However it comes, the player sees what is in it, and is led on.
 TEST_F(Presents, EachShowsWhatIsInIt) {
     std::string drawn;
+    std::vector<float> dark;
     auto look = [&](const char* name) {
         std::string seen;
         for (const char* moment : {" comes", " opens", " is empty"}) {
@@ -89,6 +90,7 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
     };
     auto watch = [&](const char* name) {
         drawn += look(name);
+        dark.push_back(Dialog.Overlay->Get<Image>()->Tint.A);
         Engine::RunFor(2);
         Input::Tap(Vec2{640, 360});
         Engine::RunFor(0.3);
@@ -100,6 +102,7 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
     present->Open(
         "DIALOGS/NAME/TITLE", [this] { ++completed; }, true);
     watch("a large one");
+    EXPECT_LT(dark[1], dark[0]) << "at a party one sees the others";
     Image& picture = UI::Picture(Root, "item/present-small", {-400, 200}, {256, 256});
     Dialog.OpenForPresentImage(picture, {{ResourceType::Item, "booster_1", 3}}, "", [this] { ++completed; });
     watch("a picture of one");
