@@ -11,6 +11,7 @@
 #include "kit/widgets/AnimationOffsetController.h"
 #include "kit/widgets/ContentTab.h"
 #include "kit/widgets/CoversWindow.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/ProgressBar.h"
 #include "kit/widgets/SafeArea.h"
 #include "kit/widgets/Turning.h"
@@ -114,6 +115,10 @@ TEST_F(KitTest, PicturesFillWindowsOfEveryShape) {
         EXPECT_LE(std::max(low.X + size.X / 2, low.Y + size.Y / 2), 0.1f) << size.X;
         EXPECT_GE(std::min(high.X - size.X / 2, high.Y - size.Y / 2), -0.1f) << size.X;
         EXPECT_NEAR(high.X - low.X, high.Y - low.Y, 0.1f) << "pulled out of shape";
+        std::optional<Building> building(std::in_place);
+        const SceneObject& stage = FitsWindow::Fill(window, "Stage", 1500); // smaller in a narrow one
+        building.reset();
+        EXPECT_LT(Distance(Corner(stage, 2), size * 0.5f), 0.1f) << "but to its edges";
     }
 }
 

@@ -6,6 +6,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/TermsDialog.h"
 #include "platform/Audio.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -45,8 +46,9 @@ protected:
 
 TEST_F(SettingsTest, QuickFingersLeaveAllAsLargeAsItWas) {
     for (int page : {0, 1, 2}) {
-        Dialog().ChangeTab(page);
+        Input::Tap(Dialog().Tabs[page]->Object());
         Engine::RunFor(0.5);
+        EXPECT_TRUE(Dialog().Tabs[page]->Selected());
         ExpectRestAfterQuickFingers(Dialog().Object());
     }
 }
@@ -69,6 +71,13 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     EXPECT_FALSE(Player::GetSettings().SoundOn);
     EXPECT_TRUE(Player::GetSettings().MusicOn);
     EXPECT_FALSE(Player::GetSettings().Notifications);
+}
+
+TEST_F(SettingsTest, TheTermsAreReadAboveThem) {
+    Press("DIALOGS/SETTINGS/TERMS");
+    EXPECT_TRUE(IsOpen(The<TermsDialog>()));
+    Press("Close");
+    EXPECT_TRUE(!IsOpen(The<TermsDialog>()) && IsOpen(Dialog()));
 }
 
 TEST_F(SettingsTest, ASwitchedOffFeatureHidesItsButton) {
@@ -166,6 +175,7 @@ TEST_F(SettingsTest, APictureIsChosen) {
     Press("DIALOGS/SETTINGS/SAVE");
     EXPECT_EQ(Avatar(), "facebook:" + SocialNetwork::Get().CurrentToken().UserId);
     EXPECT_EQ(page.SelectedAvatarMiniature->Picture->Width, 200);
+    EXPECT_EQ(choose("guest-3"), "avatar:guest-3") << "and all others are what they were";
 }
 
 TEST_F(SettingsTest, TheAccountButtonTellsWhatIsTrue) {

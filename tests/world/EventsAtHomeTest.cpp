@@ -1,4 +1,5 @@
 #include "tests/Drawn.h"
+#include "tests/seen/Ears.h"
 #include "tests/session/GameBook.h"
 #include "tests/world/WorldTest.h"
 
@@ -272,13 +273,13 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
     Player::Instance.CurrentLevel = level;
 
     auto& points = LeaderboardScoreEffect::Build(canvas);
-    std::string counted;
-    for (int amount : {12, 30, 5}) {
-        points.Show(canvas.Position(), amount);
+    Ears ears;
+    for (auto [amount, height] : {std::pair(12, 100.0f), {30, 200.0f}, {5, 400.0f}}) {
+        points.Show(canvas.ToWorld().Point({0, height, 0}), amount);
         Engine::RunFor(0.7);
-        counted += points.ScoreText->Text() + " ";
+        drawn += DrawnBelow(Format("{0} points", amount), points.Object());
+        EXPECT_EQ(ears.Listen().size(), 1u);
     }
-    EXPECT_EQ(counted, "+12 +30 +5 ");
     Engine::RunFor(0.4);
     EXPECT_TRUE(points.Object().IsActive()) << "it can be read";
     Engine::RunFor(2);
