@@ -141,6 +141,14 @@ TEST_F(FilmTest, EachHitIsSeenAndHeard) {
 TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
     Show({
         {"a swap that makes nothing", "R G B / R R G", 0.9, [] { Up(1, 0); }},
+        {"what was swapped in vain falls when it is back", "R G B / W B R", 1.2,
+         [] {
+             Game().TryMoveTileInDirection(At(0, 1), {1, 0});
+             After(Game(), 0.1, [] {
+                 Hit(0, 0);
+                 Game().UpdateGrid();
+             });
+         }},
         {"a crate is no place to go to", "R G+Box_1 B / R R G", 0.9, [] { Up(1, 0); }},
         {"a line of three below two others", "_ B _ / _ G _ / B R W / R P R", 1.5, [] { Up(1, 0); }},
         {"a line of four", "_ _ R _ / R R P R", 0.9, [] { Up(2, 0); }},
@@ -290,6 +298,7 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [](LevelView& level) {
              level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
          }},
+        {"honey closes around a hole in it", "Honey_1+R Honey_1+G G / Honey_2+G R B", 0.6, [] { Hit(0, 1); }},
         {"earth closes around a hole in it", "Dirt_1 Dirt_1 G / Dirt_2 R B", 0.6, [] { Hit(0, 1); }},
         {"a gnome that stood upright", "Hidden_Object_0+Grass_1+R G / Hidden_Object_0+B R", 0.9,
          [] {

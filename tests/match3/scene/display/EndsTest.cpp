@@ -107,18 +107,24 @@ TEST_F(EndsTest, ALevelThatEndsClosesWhatLiesAboveIt) {
 }
 
 TEST_F(EndsTest, ALevelThatCantBePlayedLeadsHome) {
-    LevelView broken = EasyLevel();
-    broken.Streams = {{{{1, 1}}}}; // on dry land
-    Begin(30, broken);
-    OpenStartDialog();
-    ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
-    Engine::RunFor(1);
-    ReachWorld();
-    Engine::RunFor(2);
-    ExpectedErrors = 1;
-    EXPECT_EQ(Open(), "GenericErrorDialog");
-    EXPECT_FALSE(IsInputBlocked());
-    EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON"));
+    for (bool isReadable : {true, false}) {
+        LevelView broken = EasyLevel();
+        broken.Streams = {{{{1, 1}}}}; // on dry land
+        Begin(30, broken);
+        OpenStartDialog();
+        if (!isReadable)
+            for (const auto& file : std::filesystem::directory_iterator(folder / "assets/levels"))
+                if (file.path().extension() == ".json")
+                    std::ofstream(file.path()) << "nothing";
+        ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+        Engine::RunFor(1);
+        ReachWorld();
+        Engine::RunFor(2);
+        ExpectedErrors = 1 + !isReadable;
+        EXPECT_EQ(Open(), "GenericErrorDialog");
+        EXPECT_FALSE(IsInputBlocked());
+        EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON"));
+    }
 }
 
 // Testers look at one in the middle of a game, which then goes on with its own.

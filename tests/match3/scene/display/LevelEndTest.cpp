@@ -367,6 +367,10 @@ TEST_F(LevelEndTest, OnlyWhoIsCloseIsToldSo) {
         dialog.CloseDialog();
         Engine::RunFor(1);
     }
+    goal = {GoalType::Red, 100, 92};
+    Level().Board().Goals.push_back({GoalType::Green, 100, 92});
+    dialog.OpenDialog();
+    EXPECT_EQ(dialog.Offer->Term(), "LEVEL/OUT_OF_MOVES/OFFER") << "both are nearly met";
 }
 
 // Without the offer the player can still give up.
@@ -426,7 +430,7 @@ TEST_F(LevelEndTest, TheBackKeyCostsNoLife) {
 TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
     LevelView level =
         View("Entry+Booster_1 Entry+Booster_2 Entry+Color_Booster Entry+Color_Booster / R G B G / G R G B");
-    level.AmountOfMoves = 5;
+    level.AmountOfMoves = 8;
     level.Goals = {{GoalType::Red, 50}};
     Begin(level);
     StartLevel();
@@ -435,8 +439,8 @@ TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
     int coins = Match3GameData::Stats->Coins.GetRealValue();
     Level().Visit->EndGameSequence->SkipEndSequence();
     Level().Visit->EndGameSequence->SkipEndSequence();
-    EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 5 + 2);
-    EXPECT_EQ(Coins(), before + coins + 16);
+    EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 8 + 3);
+    EXPECT_EQ(Coins(), before + coins + 20);
     EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());
 }
 
@@ -704,7 +708,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         BoosterUnlockedDialog& dialog = *Display().BoosterUnlockDialog;
         dialog.OpenOrContinue();
         EXPECT_EQ(dialog.Object().IsActive() ? dialog.BoosterName->Term() : "", c.shown) << c.name;
-        EXPECT_EQ(player.PowerAmount[1], c.given) << c.name;
+        EXPECT_EQ(player.PowerAmount, (std::array{0, c.given, 0})) << c.name;
         if (*c.shown) {
             Engine::RunFor(0.6);
             if (c.won == booster)

@@ -288,7 +288,7 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
         bool season, running;
         int points;
         const char* message;
-        bool hasAllStars = false;
+        bool hasAllStars = false, completed = false;
     };
     using enum LiveOpsEventType;
     for (const Case& c : {
@@ -300,6 +300,7 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
              Case{"a short streak", Stacker, 1, 1, false, true, 0, "STACKER"},
              Case{"the first try", FirstTry, 0, 1, false, true, 7, "FIRST_TRY"},
              Case{"the second try", FirstTry, 0, 2, false, true, 7, "LEADERBOARD"},
+             Case{"all its chests are won", FirstTry, 0, 1, false, true, 7, "LEADERBOARD", false, true},
              Case{"the event is over", FirstTry, 0, 1, false, false, 7, "LEADERBOARD"},
              Case{"a streak that is over", Stacker, 2, 1, false, false, 7, "LEADERBOARD"},
              Case{"nothing", FirstTry, 0, 2, false, true, 0, ""},
@@ -313,6 +314,7 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
         event.LiveOpsEvent.EndTime = now + (c.running ? 3600000 : -1);
         event.LiveOpsEvent.Tiers = {{1, {}}, {2, {}}, {3, {}}};
         event.Progress = c.streak;
+        event.Completed = c.completed;
         player.Match3Events.Events = {event};
         Match3GameData::Stats->CanCollectLeaderboardPoints = true;
         Match3GameData::Stats->ColorBoosterTilesHit = c.points;

@@ -113,11 +113,13 @@ TEST_F(PiecesTest, EachLiesBeforeWhatItCovers) {
         "G+Box_2 R+Box_Red_2 B+Chain_2 G+Ice_2 Rock_2 R+Honey_2 B+FlyTrap_2 / "
         "R+TallGrass_2 B+Grass_2 Box_1+G+Stone_2 R+Ivy_2 G+Bubble B+Rope_Top_1+Rope_Left_2 Lock_1_0+O / "
         "Boom_Box_0 Boom_Box_0 TableCloth_0_2_2 TableCloth_0_2_2 Growing_2 Color_Booster Bunny+Grass_1+B / "
-        "Boom_Box_0 Boom_Box_0 TableCloth_0_2_2 TableCloth_0_2_2 Booster_1 Hidden_Object_0+Grass_1+R "
-        "Water+Lily_Pad+W";
+        "Boom_Box_0 Boom_Box_0 TableCloth_0_2_2 TableCloth_0_2_2 Exit+Booster_1 Hidden_Object_0+Grass_1+R "
+        "Water+Lily_Pad+W / "
+        "G+Wall_Top+Wall_Left P R G P Tunnel_Water+R B";
     LevelView level = View(BesideAMove(board));
     level.Goals = {{GoalType::Purple, 99}};
     level.BoomBoxColors = {BlockColor::Red, BlockColor::Blue};
+    level.WormHoles = {{{1, 0}, {6, 0}}};
     Play(level);
     std::vector<Thing> things = LookAround();
     std::erase_if(things, [](const Thing& thing) {
@@ -358,8 +360,10 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     Game().Advice->DeactivateActiveHint();
     Engine::RunFor(0.05);
     EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
-    Engine::RunFor(0.5);
-    EXPECT_EQ(picture.LocalPosition().X, 0);
+    for (int i = 0; i < 5; ++i) { // and leans no more
+        Engine::RunFor(0.4);
+        EXPECT_EQ(picture.LocalPosition().X, 0);
+    }
 
     Input::Press(finger);
     Input::MoveTo(finger - Vec2{60, 0});

@@ -18,6 +18,7 @@
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
+#include "match3/scene/pieces/overlays/HiddenObject.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/EndGameSequenceService.h"
@@ -308,7 +309,8 @@ TEST_F(PlayTest, ABoardThatBeginsWithoutAMoveIsShuffledOrSaysSo) {
 }
 
 TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
-    Play(View("R R G R / # # # # / B G # P"));
+    const char* board = "R R G R / # # # # / B+Hidden_Object_0+Grass_1 G # P";
+    Play(View(board));
     Engine::RunFor(0.6);
     auto before = std::make_shared<PreviousGridState>(
         PreviousGridState{std::make_shared<Match3GameStats>(), WriteLevel(Game().Board())});
@@ -318,7 +320,8 @@ TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
     Game().Tools->UndoMovePowerUp(before);
     Engine::RunFor(3);
     EXPECT_FALSE(Game().Finished);
-    EXPECT_EQ(Show(Game().Board()), Same("R R G R / # # # # / B G # P"));
+    EXPECT_EQ(Show(Game().Board()), Same(board));
+    EXPECT_EQ(Scenes::All<HiddenObject>().size(), 1u);
 }
 
 TEST_F(PlayTest, ATestLevelNeedsNoLives) {
@@ -594,6 +597,8 @@ TEST_F(PlayTest, AToolStaysInTheHandUntilItIsUsed) {
     EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::Glove) << "it holds something, which may slip";
     Game().Tools->SelectPowerUp(Tools::None);
     EXPECT_FALSE(Game().SelectionIndicator->IsActive()) << "the glove lets go of what it held";
+    for (const TileInternal& tile : Game().Board().Grid)
+        EXPECT_FALSE(ViewOf(tile).HighlightOverlay->IsActive());
 }
 
 TEST_F(PlayTest, AnEventsBoostersDropOntoTheBoard) {
