@@ -93,28 +93,34 @@ TEST(LevelDesign, IsWrittenFromTheCornerOfWhatIsUsed) {
     Match3::Match3TutorialStepView step;
     step.Tiles = {{3, 2}, {5, 5}};
     step.Match = {true, {3, 2}, {3, 3}};
-    table.Design.Settings.Tutorial = {{step}};
+    table.Design.Settings.Tutorial = {{step, step}};
+    table.Design.Settings.Tutorial->Steps[1].Match = {true, {3, 2}, {5, 5}};
     LevelView level = WriteDesign(table.Design, true);
     EXPECT_EQ(level.LevelDimensions, (Point{1, 4})) << "one column is a level too";
     EXPECT_EQ(level.Layout.front().Layouts, std::vector<std::string>());
     EXPECT_EQ(level.Layout.back().Layouts, std::vector<std::string>{"Entry"});
     EXPECT_EQ(level.Tutorial->Steps[0].Tiles, (Cells{{0, 0}}));
     EXPECT_EQ(level.Tutorial->Steps[0].Match->To, (Point{0, 1}));
+    EXPECT_FALSE(level.Tutorial->Steps[1].Match) << "it has lost an end";
     EXPECT_EQ(table.Design.Settings.Tutorial->Steps[0].Tiles.size(), 2u) << "the table keeps its own";
 }
 
 TEST(LevelDesign, LeavesOutWhatCantBeRead) {
     LevelView level;
-    level.LevelDimensions = {2, 1};
+    level.LevelDimensions = {4, 1};
     level.Layout = {{{0, 0}, {"Red", "Box_", "Lock_2_", "Lock_1_0", "Nonsense_3", "Hidden_Object_x"}},
-                    {{1, 0}, {"Box_1", "Box_Red_2", "Rope_Top_z", "Ice_-3"}},
+                    {{1, 0}, {"Box_1", "Box_Red_2", "Rope_Top_z", "Ice_-3", "Non_Start_Booster"}},
+                    {{2, 0}, {"Booster_9"}},
+                    {{3, 0}, {"Lawn_Mower_Red_0_10_3_Left"}},
                     {{40, -2}, {"Red", "Hidden_Object_1"}}};
     level.WormHoles = {{{0, 0}, {0, 77}}};
     level.Streams = {{{{-1, 0}}}};
     EXPECT_EQ(ReadDesign(level).HiddenObjects(), (std::vector<Cells>{{{0, 0}}}));
     LevelView read = WriteDesign(ReadDesign(level), true);
     EXPECT_EQ(read.Layout[0].Layouts, (std::vector<std::string>{"Red", "Lock_2_0", "Hidden_Object_0"}));
-    EXPECT_EQ(read.Layout[1].Layouts, (std::vector<std::string>{"Box_1", "Box_Red_2"}));
+    EXPECT_EQ(read.Layout[1].Layouts, (std::vector<std::string>{"Box_1", "Box_Red_2", "Non_Start_Booster"}));
+    EXPECT_EQ(read.Layout[2].Layouts, std::vector<std::string>{"Booster_4"}) << "there is no stronger one";
+    EXPECT_EQ(read.Layout[3].Layouts, std::vector<std::string>{"Lawn_Mower_Red_0_10_3_Left"});
     EXPECT_TRUE(read.WormHoles.empty() && read.Streams.empty());
 }
 
@@ -383,6 +389,10 @@ TEST(Painting, DrawsStreamsAndHoses) {
         table.Do([](Painter& painter) { painter.FinishStream(); });
         return table.Design.Streams.size();
     };
+    table.Brush.StartStream();
+    for (int x : {3, 2, 1, 0})
+        table.Press({x, 4});
+    EXPECT_NE(table.FinishPath().Said, "") << "nor spring up in the middle of the board";
     table.Brush.StartStream();
     for (int x : {0, 2, 1})
         table.Press({x, 4});

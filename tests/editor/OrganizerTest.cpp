@@ -14,6 +14,7 @@
 #include "editor/scene/Saving.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "platform/Closing.h"
+#include "player/events/LiveOpsEvents.h"
 #include "session/GameValues.h"
 #include "tests/KeptText.h"
 
@@ -733,6 +734,54 @@ TEST_F(OrganizerTest, TellsWhatPlayersGetAtAPlace) {
     PressRight(place);
     EXPECT_NE(TextOf<SelectChangeDialog>().find("lesson of its own"), std::string::npos);
     Shoot("organizer-arrivals-menu");
+}
+
+// Whichever places designers choose for them.
+TEST_F(OrganizerTest, EachArrivalHasItsPlaceAndItsNeeds) {
+    EnterOrganizer();
+    const GameValues& values = GameValues::Instance();
+    struct Case {
+        std::string Picture;
+        int Place;
+        bool NeedsLesson, NeedsRoom;
+    };
+    std::vector<Case> cases = {{"ui/guide", values.LessonLevels[0] - 1, true, false},
+                               {"ui/guide", values.LessonLevels[1] - 1, false, false}};
+    for (std::size_t slot = 0; slot < 3; ++slot) { // they are there in the next level
+        cases.push_back(
+            {Format("item/power_{0}", int(slot) + 1), values.PowerUnlockLevels[slot], false, false});
+        cases.push_back(
+            {Format("item/booster_{0}", int(slot) + 1), values.BoosterUnlockLevels[slot], false, true});
+    }
+    LiveOpsEvents calendar;
+    FromJson(Json::ParseOrThrow(ReadFile("assets/data/Events.json")), calendar);
+    for (const LiveOpsEvent& event : calendar.Events)
+        if (event.MinLevel > 0) {
+            const std::vector<Arrival> here = ArrivalsAt(organizer->Order, event.MinLevel - 1);
+            EXPECT_EQ(std::ranges::count(here, "an event", &Arrival::Words), 1) << event.MinLevel;
+        }
+    for (const Case& c : cases) {
+        Match3::LevelView& level = organizer->Order.LevelAt(c.Place)->definition;
+        auto fits = [&](bool hasLesson, bool hasRoom) {
+            level.Tutorial.reset();
+            if (hasLesson)
+                level.Tutorial.emplace();
+            level.Layout = {{{0, 0}, {"Red"}}, {{0, 1}, {"Red", "Non_Start_Booster"}}, {{0, 2}, {"Gem_1"}}};
+            if (!hasRoom)
+                level.Layout.erase(level.Layout.begin());
+            for (const Arrival& arrival : ArrivalsAt(organizer->Order, c.Place))
+                if (arrival.Picture == c.Picture)
+                    return arrival.Problem.empty();
+            ADD_FAILURE() << c.Picture << " doesn't come at place " << c.Place + 1;
+            return false;
+        };
+        EXPECT_EQ(fits(true, true), c.NeedsLesson || c.NeedsRoom) << c.Picture << " and a lesson";
+        EXPECT_EQ(fits(false, true), !c.NeedsLesson) << c.Picture << " without a lesson";
+        EXPECT_EQ(fits(c.NeedsLesson, false), !c.NeedsRoom) << c.Picture << " on a full board";
+        organizer->Order.Remove(c.Place);
+        EXPECT_EQ(FirstProblemOf(organizer->Order).find(Format("Place {0} ", c.Place + 1)),
+                  std::string::npos);
+    }
 }
 
 TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
