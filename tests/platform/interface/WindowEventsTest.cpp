@@ -245,8 +245,8 @@ TEST_F(RealWindow, KeepsItsPace) {
     }
     const double passed = Clock::SinceStart() - from;
     EXPECT_LT(shortest, 0.03f) << "however busy the machine is";
-    EXPECT_GT(passed, 0.17);
-    EXPECT_GT(Time::Game() - game, 0.17);
+    EXPECT_GT(passed, 0.1) << "after a late frame the next ones come earlier";
+    EXPECT_GT(Time::Game() - game, 0.1);
     EXPECT_LT(Time::Game() - game, passed + 0.1);
 
     std::this_thread::sleep_for(std::chrono::milliseconds(250)); // somebody moves the window
