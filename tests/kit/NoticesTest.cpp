@@ -147,8 +147,11 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
         Input::Tap(Screen(x, y));
         Engine::RunFor(0.7);
     };
+    lessons.HideOverlayAndDialog(); // nothing was shown
+    Engine::RunFor(0.6);
     lessons.OnTutorialFinished = [&] { told += "read "; };
     lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
+    EXPECT_TRUE(lessons.IsShowingTutorial());
     Frames(3);
     EXPECT_LT(lessons.TextDialog->Get<Image>()->Tint.A, 0.5f) << "it comes bit by bit";
     Engine::RunFor(0.8);
