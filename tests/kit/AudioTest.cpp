@@ -119,6 +119,7 @@ TEST_F(AudioTest, ASoundRisesWithTheRingThatFills) {
     EXPECT_NEAR(ring->Source().Pitch, 1.47, 0.02);
     EXPECT_TRUE(ring->Source().IsPlaying()) << "until it is full";
     Manager().StopEffect(AudioAsset::Get("world/hold"));
+    EXPECT_FALSE(ring->Source().IsPlaying());
     ring->Source().Pitch = 1;
     Engine::RunFor(0.1);
     EXPECT_EQ(ring->Source().Pitch, 1) << "the next sound has its own";
@@ -136,6 +137,15 @@ TEST_F(AudioTest, ALineOfTheListNamesOneClipOrMany) {
     }
     EXPECT_EQ(heard, "ui/tier-2 ui/tier-3 ui/tier-4 ui/pop ui/tier-2 ");
     Manager().StopEffect(&tiers);
+}
+
+TEST_F(AudioTest, WhatClimbsCanBeginAnew) {
+    auto next = [] { return AudioManager::Play("ui/tier")->Source().Clip->Name; };
+    AudioManager::Rewind("ui/tier");
+    const std::string first = next();
+    EXPECT_NE(next(), first);
+    AudioManager::Rewind("ui/tier");
+    EXPECT_EQ(next(), first);
 }
 
 // What plays and how loud, ten times a second, by what stands in the list of sounds.

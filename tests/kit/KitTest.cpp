@@ -108,6 +108,9 @@ TEST_F(KitTest, PicturesFillWindowsOfEveryShape) {
     SceneObject& window = UI::Area(Root, "Window", {0, 0}, {10, 10});
     Image& picture = UI::Picture(window, "ui/glow", {0, 40}, {600, 600}); // a little higher
     picture.Object().Add<CoversWindow>();
+    std::optional<Building> building(std::in_place);
+    const SceneObject& stage = FitsWindow::Fill(window, "Stage", 1500);
+    building.reset();
     for (Vec2 size : {Vec2{500, 400}, {3840, 1080}, {1080, 3840}}) {
         window.Rect()->SetSize(size);
         Frames(2);
@@ -115,9 +118,8 @@ TEST_F(KitTest, PicturesFillWindowsOfEveryShape) {
         EXPECT_LE(std::max(low.X + size.X / 2, low.Y + size.Y / 2), 0.1f) << size.X;
         EXPECT_GE(std::min(high.X - size.X / 2, high.Y - size.Y / 2), -0.1f) << size.X;
         EXPECT_NEAR(high.X - low.X, high.Y - low.Y, 0.1f) << "pulled out of shape";
-        std::optional<Building> building(std::in_place);
-        const SceneObject& stage = FitsWindow::Fill(window, "Stage", 1500); // smaller in a narrow one
-        building.reset();
+        WindowReshaped()();
+        EXPECT_NEAR(stage.LocalScale().X, std::min(1.0f, size.X / 1500), 0.001f);
         EXPECT_LT(Distance(Corner(stage, 2), size * 0.5f), 0.1f) << "but to its edges";
     }
 }

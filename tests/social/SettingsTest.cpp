@@ -2,6 +2,7 @@
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
 
+#include "base/Text.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
@@ -121,7 +122,10 @@ TEST_F(SettingsTest, AnAnswerFromTheDeskIsMarked) {
         EXPECT_FALSE(Main().SupportExclamation->IsActive());
     }
     auto& noConnection = *Dialogs::Find<ConnectionErrorDialog>();
-    EXPECT_TRUE(noConnection.OpenDialog(""));
+    EXPECT_TRUE(noConnection.OpenDialog("no answer from the server"));
+    EXPECT_NE(Join(Player::GetLocalSaveData().ErrorMessages, "\n").find("no answer from the server"),
+              std::string::npos)
+        << "the desk can read it";
     Engine::RunFor(1);
     EXPECT_TRUE(IsOpen(*noConnection.SupportExclamation));
     Support::Close();
