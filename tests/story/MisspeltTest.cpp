@@ -41,6 +41,7 @@ TEST_F(Misspelt, WordsOfAScene) {
              "make prop/hammer as Lost Hammer, at Gate\ndestroy Lost Hammer\nrepair Gate 0\nunlock gold of "
              "Sign",
              "season summer\ntime day\nthunder 0.5, in 0.1s\nask name\nintroduce Gate",
+             "repair Gate, Tom digs happy with prop/spade\nhome at 400 380, distance 36",
              "stage garden\nplay a level",
          })
         told += MisspellEach(line, [&](const std::string& text) {

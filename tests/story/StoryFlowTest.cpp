@@ -14,6 +14,7 @@
 #include "story/StoryCheck.h"
 #include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
+#include "story/book/StoryBookUICharacter.h"
 #include "story/book/StoryBookUITask.h"
 #include "story/cutscene/SceneTransition.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
@@ -243,6 +244,18 @@ TEST_F(StoryFlow, TheBookAfterEachStep) {
     StoryBook::TaskIntroduced.Add(*counter, tell("is introduced"));
     StoryBook::WaitStarted.Add(*counter, tell("waits"));
     StoryBook::TaskFinished.Add(*counter, tell("is finished"));
+    std::map<const StoryBookUICharacter*, float> places; // of the rows, which slide and never jump
+    float comesFrom = 0;                                 // a new card
+    auto isReady = [&] {
+        for (const StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>(true))
+            comesFrom = std::min(comesFrom, card->Object().Rect()->AnchoredPosition().X);
+        for (const StoryBookUICharacter* row : book.Object().GetAllInChildren<StoryBookUICharacter>()) {
+            const float now = row->Object().Rect()->AnchoredPosition().Y;
+            const auto [before, isNew] = places.try_emplace(row, now);
+            EXPECT_LT(std::abs(std::exchange(before->second, now) - now), 150);
+        }
+        return book.AllowInput || present.Opened;
+    };
     auto next = []() -> StoryTask* {
         for (StoryTask* task : StoryBook::Instance().GetActiveChapter()->GetActiveTasks())
             if (task->State() == StoryTaskState::Active && !task->Settings.IsChapterFinish)
@@ -266,7 +279,12 @@ TEST_F(StoryFlow, TheBookAfterEachStep) {
                 GameTutorials::Instance->CancelTutorial();
             }
             book.OpenDialog();
-            ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput || present.Opened; }, 20));
+            Frames(2);
+            places.clear();
+            comesFrom = 0;
+            ASSERT_TRUE(Engine::RunUntil(isReady, 20));
+            if (next()) // the last card of all comes after the present
+                EXPECT_EQ(comesFrom < -1000, told.find("is introduced") != told.npos) << told;
             GameTutorials::Instance->CancelTutorial();
             Engine::RunFor(1);
             ShowScreen(task->Name + std::exchange(told, ""));
@@ -292,7 +310,6 @@ TEST_F(StoryFlow, TheBookAfterEachStep) {
 
 // All its tasks are done: first comes the present, once, and then the card that ends the chapter.
 TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
-    Player::Instance.AddSeenTutorial("chapter_completed");
     StoryProgress& story = Player::Instance.Story;
     for (const auto& task : StoryBook::Instance().Chapters[0]->StoryTasks) {
         task->New = false; // the game has been started anew since then
@@ -304,6 +321,10 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     const auto& present = *Dialogs::Find<UnpackPresentDialog>();
     book.OpenDialog();
     EXPECT_TRUE(book.Object().GetAllInChildren<StoryBookUITask>(true).empty()) << "before its present";
+    ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 5));
+    Engine::RunFor(1);
+    ShowScreen("the first time it is explained");
+    Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
     EXPECT_TRUE(present.Company->IsActive()) << "everybody celebrates";
     Engine::RunFor(4);
@@ -333,10 +354,16 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Dialogs::CloseAll();
     Engine::RunFor(1);
 
+    StoryTask& last = *StoryBook::Instance().Chapters.back()->StoryTasks.back();
     story.CurrentChapter = StoryBook::Instance().Chapters.back()->Name;
-    story.CurrentChapterFinished = true;
-    EXPECT_FALSE(book.OpenDialog());
+    story.StoryTaskProgress.Clear();
+    story.StoryTaskProgress[last.UniqueId] = {.UID = last.UniqueId, .State = StoryTaskState::Active};
+    last.FinishTask();
     EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened) << "there are no more yet";
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    EXPECT_FALSE(book.OpenDialog());
+    EXPECT_TRUE(Dialogs::Find<LastPage>()->Opened) << "whoever looks into it sees that";
     Engine::RunFor(1);
     Dialogs::Find<LastPage>()->GoBack();
     Engine::RunFor(1);

@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "platform/Animator.h"
@@ -117,6 +118,35 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
     }
 }
 
+// What the game can't do without.
+TEST_F(StoryText, WhatABookLacksIsNamed) {
+    TemporaryFolder folder;
+    std::filesystem::copy("tests/story/small", folder.Path());
+    const std::string whole = ReadFile(folder / "book.txt");
+    const std::string lessons = "book.txt: the first visits need their lessons: intro, book and looks";
+    std::string many = "chapters chapter-1"; // more than anybody has written words for
+    for (int chapter = 2; chapter <= 30; ++chapter) {
+        many += Format(", chapter-{0}", chapter);
+        std::ofstream(folder / Format("chapter-{0}.txt", chapter).c_str())
+            << Format("chapter \"Chapter {0}\"\n", chapter);
+    }
+    for (const auto& [text, with, problem] : {
+             std::tuple{"    intro 2\n", "", lessons},
+             {"    book 3 TUTORIALS/TUTORIAL_STORYBOOK_4\n", "", lessons},
+             {"    looks 4\n", "", lessons},
+             {"arrival\n    play a level", "", "book.txt: nothing happens at the arrival"},
+             {"person Nora", "person Eda", "book.txt: Eda: texts/en/story.txt lacks STORY/CHARACTERS/EDA"},
+             {"chapters chapter-1", many.c_str(), "Chapter 30: has no intro"},
+             {"chapters chapter-1", many.c_str(), "Chapter 30: texts/en/story.txt lacks STORY/C30/TITLE"},
+         }) {
+        const std::string changed = Replace(whole, text, with);
+        ASSERT_NE(changed, whole) << text;
+        std::ofstream(folder / "book.txt") << changed;
+        const std::vector<std::string> problems = CheckStory(StoryBook(folder / ""));
+        EXPECT_TRUE(Contains(problems, problem)) << with << "\n" << Join(problems, "\n");
+    }
+}
+
 TEST_F(StoryText, AChapterThatTheBookDoesNotNameIsReported) {
     std::string folder = std::filesystem::temp_directory_path() / ("story-test-" + std::to_string(getpid()));
     std::filesystem::copy("assets/story", folder);
@@ -158,6 +188,8 @@ figure nora
                   "gestures.txt:4: a gesture has a name and a length, like \"gesture waves 1.9\""},
              Case{"gesture cheers", "gesture talks", "gestures.txt:6: there are two gestures \"talks\""},
              Case{"loop walks", "loop strolls", "gestures.txt: there is no gesture \"walks\""},
+             Case{"happy Open, brows 7 -6, then calm", "merry Open",
+                  "gestures.txt: there is no face \"happy\""},
              Case{"happy Open", "happy Wide", "gestures.txt:12: a face has a name and a mouth: Smile, Open"},
              Case{"    gesture cheers 1", "    gesture cheers 2",
                   "gestures.txt:14: cheers lasts as long as everybody's"},

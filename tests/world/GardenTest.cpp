@@ -252,6 +252,7 @@ TEST_F(GardenTest, BedsAreRipeWhateverIsSown) {
 
 // The lesson takes any tap for the first harvest; from then on a bed is harvested by a tap on it.
 TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
+    Arrange();
     Repair("Herb Garden").FixStep(0, false, true);
     ASSERT_TRUE(Engine::RunUntil([] { return Display().IsChooserOpen(); }, 10));
     Display().UpgradeDialog->OnAcceptClick();
@@ -282,6 +283,7 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
         Input::Tap(Eye().Camera().WorldToScreen(Look("SS_Herbs_01").Object().Position() + Vec3(0, 0.3f, 0)));
     }
     Engine::RunFor(1.5);
+    ShowScreen("three harvests");
     EXPECT_TRUE(std::ranges::any_of(Log::Recent(), [](const std::string& line) {
         return line.ends_with(Calls::CollectStations::Name);
     })) << "the backend hears of it soon";

@@ -159,6 +159,22 @@ TEST_F(PeopleTest, ComeFromTheEdgeOfThePicture) {
     EXPECT_TRUE(Engine::RunUntil(isSeen, 5));
 }
 
+// Not across the whole garden, as long as the player sees them.
+TEST_F(PeopleTest, FindSomethingToDoNearby) {
+    Arrange();
+    WorldCharacter& tom = Person("Tom");
+    tom.WorldAnimations.Animations = {{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
+    const auto [focus, radius] = WorldCharacterController::GetView();
+    for (int time = 0; time < 8; ++time) {
+        const Vec3 here = focus + Vec3(time % 2 ? 2.5f : -2.5f, 0, 0);
+        tom.NavMeshAgent->Warp(here);
+        tom.FindNewAction(false);
+        EXPECT_LT(Distance(tom.Whereabouts(), here), radius / 5) << time;
+        tom.CancelCurrentAction();
+    }
+    tom.WorldAnimations = {};
+}
+
 // Nobody comes walking when the doors open, and whoever comes later doesn't appear before everybody's eyes.
 TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
     const auto habits = People().CharacterHabits;
@@ -371,7 +387,14 @@ TEST_F(PeopleTest, ShowWhereTheyGo) {
         tom.NavMeshAgent->Warp(middle);
         Way task("Tom", middle + going.Way);
         task.StartTask();
-        Engine::RunFor(0.7);
+        std::set<int> steps;
+        for (int frame = 0; frame < 21; ++frame) {
+            Frames();
+            const SceneObject& leg = *tom.Object().FindBelow("LegLeft");
+            steps.insert(RoundEven(leg.LocalRotation().Euler().Z) +
+                         1000 * RoundEven(leg.LocalScale().Y * 50));
+        }
+        EXPECT_GT(steps.size(), 8u) << going.Name << ": he doesn't glide";
         EXPECT_EQ(tom.SeenFrom(), going.SeenFrom) << going.Name;
         EXPECT_TRUE(going.SeenFrom != View::Side || (figure.LocalScale().X < 0) == going.Mirrored)
             << going.Name;
@@ -585,7 +608,12 @@ TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
     std::string told;
     MessageBalloon& balloon = Display().GetUnusedMessageBalloon();
     const Vec2 window = Stages::WindowSize();
-    for (bool waits : {false, true})
+    enum { SmallTalk, Waits, BesideBadges };
+    for (int how : {SmallTalk, Waits, BesideBadges}) {
+        const bool waits = how == Waits;
+        if (how == BesideBadges)
+            for (const auto& bar : {Display().LeftBar, Display().RightBar})
+                bar->Object().AddChild<UiRect>("Badge");
         for (Vec2 at :
              {Vec2(0.5f, 0.5f), {0.08f, 0.5f}, {0.92f, 0.5f}, {0.5f, 0.95f}, {0.5f, 0.05f}, {-0.2f, 0.5f}}) {
             Vec3 place;
@@ -597,11 +625,13 @@ TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
             const Vec2 tip = Camera::Main()->WorldToViewport(balloon.Object().Position()),
                        least = Camera::Main()->WorldToViewport(corners[0]),
                        most = Camera::Main()->WorldToViewport(corners[2]);
-            told += Format("{0}speaker {1} {2}: tip {3} {4}, words {5} {6} to {7} {8}\n",
-                           waits ? "waits, " : "", RoundEven(at.X * 100), RoundEven(at.Y * 100),
-                           RoundEven(tip.X * 100), RoundEven(tip.Y * 100), RoundEven(least.X * 100),
-                           RoundEven(least.Y * 100), RoundEven(most.X * 100), RoundEven(most.Y * 100));
+            static const char* const ways[] = {"", "waits, ", "beside badges, "};
+            told += Format("{0}speaker {1} {2}: tip {3} {4}, words {5} {6} to {7} {8}\n", ways[how],
+                           RoundEven(at.X * 100), RoundEven(at.Y * 100), RoundEven(tip.X * 100),
+                           RoundEven(tip.Y * 100), RoundEven(least.X * 100), RoundEven(least.Y * 100),
+                           RoundEven(most.X * 100), RoundEven(most.Y * 100));
         }
+    }
     CompareWithKept("played", told);
 }
 

@@ -73,6 +73,23 @@ TEST_F(TimedTaskTest, TheClockRunsDown) {
     EXPECT_EQ(withClock, 0) << "people talk before the garden, not before its clocks";
 }
 
+// Also two at once.
+TEST_F(TimedTaskTest, EachTaskThatWaitsHasOneClock) {
+    StoryTask& other = *task->Chapter().GetStoryTask(2);
+    const StoryTaskSettings settings = other.Settings;
+    other.Settings.IsTimed = true;
+    other.TimedBalloonTarget = task->TimedBalloonTarget;
+    Player::Instance.Story.StoryTaskProgress[2] = Player::Instance.Story.StoryTaskProgress[5];
+    for (StoryTask* waits : {&other, task, &other})
+        StoryBook::WaitStarted.Raise(*waits);
+    std::vector<const StoryTask*> clocks;
+    for (const StoryTaskTimerBalloon* clock : Scenes::All<StoryTaskTimerBalloon>())
+        clocks.push_back(clock->LinkedStoryTask());
+    EXPECT_EQ(clocks, (std::vector<const StoryTask*>{task, &other}));
+    other.Settings = settings;
+    other.TimedBalloonTarget.clear();
+}
+
 TEST_F(TimedTaskTest, WhoeverLeavesHearsWhenItIsReady) {
     NotificationManager::OnApplicationPauseStateChange(true);
     const std::string text = Localisation::Translate("STORY/C1/FLOWER_BED/READY");

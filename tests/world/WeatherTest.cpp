@@ -2,10 +2,12 @@
 #include "kit/audio/AudioManager.h"
 #include "platform/Drawing.h"
 #include "platform/Interface.h"
+#include "platform/drawing/DrawList.h"
 #include "tests/KeptText.h"
 #include "tests/seen/Ears.h"
 #include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
+#include "world/objects/Rain.h"
 #include "world/objects/WeatherControl.h"
 #include "world/scene/Sightlines.h"
 
@@ -84,6 +86,57 @@ TEST_F(WeatherTest, StormsFlashAndThunder) {
     Engine::RunFor(10);
     EXPECT_FALSE(flash.IsActive() || IsShown("puddle"));
     EXPECT_EQ(AmbientColor(), Color());
+}
+
+// All over the picture, downwards, and not under a roof.
+TEST_F(WeatherTest, RainFallsWhereThereIsNoRoof) {
+    Eye().SetFocusPoint({412, 0, 376}, 20); // beside the house
+    auto drops = [] {                       // their corners, as parts of the picture
+        DrawList list;
+        list.Clear(Eye().Object().ToWorld(), Eye().Camera().Reach(), {1280, 720}, true);
+        Scenes::First<Rain>()->Draw(list, {});
+        std::vector<Vec2> corners;
+        for (const DrawList::Vertex& vertex : list.Vertices())
+            corners.push_back(list.OnScreen(vertex.Place) * Vec2(1 / 1280.f, 1 / 720.f));
+        return corners;
+    };
+    auto within = [](const std::vector<Vec2>& corners, const Box& place) {
+        return std::count_if(corners.begin(), corners.end(), [&](Vec2 corner) {
+            return corner.X > place.X && corner.X < place.X + place.Width && corner.Y > place.Y &&
+                   corner.Y < place.Y + place.Height;
+        });
+    };
+    EXPECT_TRUE(drops().empty());
+    Weather().ChangeSeason(EnvironmentSeason::Stormy);
+    Engine::RunFor(0.6);
+    const std::size_t some = drops().size();
+    Engine::RunFor(1);
+    const std::vector<Vec2> all = drops();
+    EXPECT_NEAR(double(some) / double(all.size()), 0.5, 0.1) << "it begins slowly";
+    const Rain& rain = *Scenes::First<Rain>(); // with its last drop
+    int fallen = 0;
+    for (int frame = 0; frame < 10; ++frame) {
+        const Vec3 before = rain.To;
+        Frames();
+        drops();
+        fallen += rain.To.Y < before.Y && rain.To.Y < rain.From.Y;
+    }
+    EXPECT_GE(fallen, 8);
+    EXPECT_GT(within(all, {0, 0, 1, 1}), 0.6 * double(all.size()));
+    for (float x : {0.f, 0.25f, 0.5f, 0.75f})
+        for (float y : {0.f, 0.5f})
+            EXPECT_GT(within(all, {x, y, 0.25f, 0.5f}), 0.03 * double(all.size())) << x << " " << y;
+
+    auto& roof = World::Instance->WorldTransform->AddChild<DryPlace>("Roof");
+    roof.Size = {5, 3};
+    roof.Object().SetPosition({410, 0, 376});
+    roof.Object().SetRotation(Eye().Object().Rotation());
+    const Vec2 from = Eye().Camera().WorldToViewport(roof.Object().Position()),
+               to = Eye().Camera().WorldToViewport(roof.Object().ToWorld().Point({5, 3, 0}));
+    const Box below = {from.X + 0.01f, from.Y + 0.01f, to.X - from.X - 0.02f, to.Y - from.Y - 0.02f};
+    EXPECT_GT(within(all, below), 20);
+    EXPECT_EQ(within(drops(), below), 0);
+    EXPECT_GT(drops().size(), all.size() / 2);
 }
 
 // What goes on until something else does: the air, the music, a finger's ring.

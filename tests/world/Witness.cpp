@@ -203,10 +203,10 @@ void Witness::SeeWorld() {
         SeePerson(who, *person);
     }
     std::string made; // things that a scene has brought along
-    for (const SceneObject* root : Scenes::Roots())
-        if (auto* picture = root->GetInChildren<SpriteRenderer>();
-            picture && picture->Picture && picture->Picture->Name.starts_with("prop/"))
-            made += root->Name + " ";
+    for (const SpriteRenderer* part : World::Instance->WorldTransform->GetAllInChildren<SpriteRenderer>())
+        if (part->Picture && part->Picture->Name.starts_with("prop/") && part->Get<Animator>() &&
+            !part->Object().GetInParents<Character>())
+            made += Format("{0} at {1} ", part->Object().Name, part->Object().Parent()->Name);
     See("outside", "things made", made);
     std::string said;
     for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true)) {

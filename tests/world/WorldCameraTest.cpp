@@ -185,15 +185,17 @@ TEST_F(WorldCameraTest, AVisitBeginsWhereTheLastRepairWantsIt) {
     struct Work {
         const char* Name;
         int Step;
+        bool IsRight; // of the door
     };
-    for (const Work& work : {Work{"Tower", 0}, Work{"Swing", 0}, Work{"Tower", 1},
-                             Work{"Letter Box", 0}}) { // whose scene says nothing of it
+    std::optional<HomeTask::View> home;
+    for (const Work& work : {Work{"Tower", 0, true}, Work{"Swing", 0, false}, Work{"Tower", 1, true},
+                             Work{"Letter Box", 0, true}}) { // whose scene says nothing of it
         Repair(work.Name).FixStep(work.Step, true, true);
         Player::Instance.WorldState.AddFixStep(work.Name, work.Step);
+        home = HomeTask::Latest();
+        ASSERT_TRUE(home);
+        EXPECT_EQ(home->Place.X > 400, work.IsRight) << work.Name;
     }
-    const auto home = HomeTask::Latest();
-    ASSERT_TRUE(home);
-    EXPECT_GT(home->Place.X, 400) << "the tower is right of the door, and the swing left";
     Load();
     EXPECT_LT(Distance(Eye().GetWorldFocusPoint(), home->Place), 0.6f);
     backendLog.clear();

@@ -95,6 +95,10 @@ protected:
             hen->SetEnabled(false);
         Eye().SetFocusPoint({401, 0, 380}, 24);
         Engine::RunFor(1);
+        for (const WorldCharacter* person : Scenes::All<WorldCharacter>()) {
+            SceneObject& figure = *person->Object().FindChild("Figure");
+            figure.SetLocalScale(figure.LocalScale().Y); // whichever side they have shown
+        }
         EngineRandom::Seed(1);
     }
 

@@ -12,6 +12,7 @@
 #include "tests/world/OtherWorld.h"
 #include "tests/world/WorldTest.h"
 #include "world/animals/Animals.h"
+#include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/ChapterTeaser.h"
 #include "world/objects/GardenGate.h"
 #include "world/objects/Rain.h"
@@ -252,7 +253,7 @@ repair Corner at 10 10, beside 1 2, room 3 4
                 Edda sits calm, lasts 10 20
                 Tom plays
                     Tom waves, happy
-look Pond Lamp at 2 2, copies Lamp, touched 3 4
+look Pond Lamp at 2 2, copies Lamp, touched 3 4, lands
     choice world/lamp-1
 station SS_Herbs_01 at 3 3, learned
     choice world/station, icon world/basil-4
@@ -330,5 +331,22 @@ TEST_F(WorldTextTest, AMisspeltWordIsNamed) {
                         for (std::string& problem : problems)
                             problem.erase(0, problem.find(' ') + 1); // without its line, which may move
                         return problems;
+                    }));
+}
+
+// The same for the scenes that can be won.
+TEST_F(WorldTextTest, AMisspeltRewardIsNamed) {
+    const char* reward = R"(reward anim_fountain
+    icon item/anim_fountain
+    scene
+        repair Gate
+    preview
+        camera on Gate, distance 9
+        unlock anim_fountain of Frog
+        time night)";
+    EXPECT_EQ(Join(AnimationRewardCatalog(reward).Problems, "\n"),
+              "rewards.txt:8: a preview changes nothing but looks");
+    CompareWithKept("kept", MisspellEach(reward, [](const std::string& text) {
+                        return AnimationRewardCatalog(text).Problems;
                     }));
 }

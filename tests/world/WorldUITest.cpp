@@ -128,14 +128,20 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
 // The game ended while they looked round. Whoever has played on since needs no hint.
 TEST_F(WorldUITest, TheHintToPlayComesAtTheNextVisitToo) {
     PlayLevel(true);
-    ASSERT_TRUE(DoTask());
-    for (bool comes : {true, false}) {
+    StoryTask& sign = *StoryBook::Instance().Chapters[0]->StoryTasks[0];
+    sign.Introduced = true;
+    for (const char* after : {"the intro", "the first repair", "a try"}) {
         Load();
         Engine::RunFor(8);
         EXPECT_EQ(GameTutorials::Instance->TutorialButton() == &Display().BottomBar->PlayButton->Object(),
-                  comes);
+                  after == std::string("the first repair"))
+            << after;
         GameTutorials::Instance->CancelTutorial();
-        PlayLevel(false);
+        if (sign.State() == StoryTaskState::Active) {
+            ASSERT_TRUE(Deeds::PayTask(sign.GetDiamondsRequired()));
+            sign.FinishTask();
+        } else
+            PlayLevel(false);
     }
 }
 
@@ -193,6 +199,26 @@ TEST_F(WorldUITest, NewRoomsWaitForAChoice) {
             Display().UpgradeDialog->CloseWithoutChoice();
         Engine::RunFor(1);
     }
+}
+
+// Nobody comes into a level without a life.
+TEST_F(WorldUITest, AnArrivalLeadsToALevelOrToLives) {
+    EnterAndWait();
+    int offered = 0;
+    Display().LevelOffered.Add(Display(), [&] { ++offered; });
+    const SceneText scene = {"test", "", "test", Outline::Read("play a level").Below};
+    for (int lives : {0, 1}) {
+        const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+        if (lives == 0)
+            Player::Instance.Lives.Lose(Player::Instance.Lives.GetRealValue(), now);
+        else
+            Player::Instance.Lives.AddRealAndDisplay(lives);
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+        Engine::RunFor(3);
+        EXPECT_EQ(offered, 1) << lives;
+        EXPECT_EQ(Scenes::ActiveName() == "Match3", lives > 0);
+    }
+    backendLog.clear(); // it knows of all lives
 }
 
 // What a player of each level finds first.

@@ -9,7 +9,7 @@
 namespace ORVO {
 
 const AnimationRewardCatalog& AnimationRewardCatalog::Instance() {
-    static const AnimationRewardCatalog catalog;
+    static const AnimationRewardCatalog catalog(Assets::Read("world/rewards.txt"));
     return catalog;
 }
 
@@ -19,13 +19,13 @@ static bool ChangesForGood(const Task& step) {
            dynamic_cast<const WorldCharacterTask*>(&step);
 }
 
-AnimationRewardCatalog::AnimationRewardCatalog() {
+AnimationRewardCatalog::AnimationRewardCatalog(const std::string& text) {
     constexpr const char* file = "rewards.txt";
     auto complain = [&](int line, const std::string& problem) {
         Problems.push_back(Format("{0}:{1}: {2}", file, line, problem));
     };
-    const Outline text = Outline::Read(Assets::Read(std::string("world/") + file));
-    for (const Outline& line : text.Below) {
+    const Outline all = Outline::Read(text);
+    for (const Outline& line : all.Below) {
         AnimationReward& reward = Rewards.emplace_back();
         reward.Id = line.Rest();
         std::string terms = "WORLD/REWARDS/" + TermOf(reward.Id) + "/";

@@ -20,14 +20,12 @@ struct AnimationReward {
 // All of them, from assets/world/rewards.txt.
 class AnimationRewardCatalog {
 public:
+    explicit AnimationRewardCatalog(const std::string& text);
     static const AnimationRewardCatalog& Instance();
 
     std::vector<AnimationReward> Rewards;
     std::vector<std::string> Problems; // of the file, by line
     const AnimationReward* GetReward(const std::string& id) const;
-
-private:
-    AnimationRewardCatalog();
 };
 
 }
