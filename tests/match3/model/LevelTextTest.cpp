@@ -42,7 +42,9 @@ TEST(LevelText, StaysAsItIsWhenNothingWasChanged) {
 TEST(LevelText, SaysEverythingOnce) {
     LevelView level;
     const std::vector<Probability> colors = {{BlockColor::Red, 20}, {BlockColor::Blue, 10}};
-    level.Difficulties = {{DifficultyLevel::Easy, colors, 30, 50}, {DifficultyLevel::Medium, colors, 30, 15}};
+    level.Difficulties = {{DifficultyLevel::Easy, colors, 30, 50},
+                          {DifficultyLevel::Medium, colors, 30, 15},
+                          {DifficultyLevel::Hard, {{BlockColor::Red, 5}}, 40, 5}}; // with its own colours
     level.Layouts = {{Board("Red+Hidden_Object_0 Blue Red")}, {Board("Red Blue Red+Hidden_Object_0")}};
     MakePlayable(level);
     Complete(level);
@@ -54,8 +56,9 @@ TEST(LevelText, SaysEverythingOnce) {
                                               R"("ProbabilityAmount": 10)", R"("ProbabilityAmount": 44)"));
     EXPECT_EQ(Show(changed.Layouts[0].Grid), "Red+Hidden_Object_0 Green+Ice_1 Red");
     EXPECT_EQ(Show(changed.Layouts[1].Grid), "Red Green+Ice_1 Red+Hidden_Object_0");
-    for (const DifficultySettingsView& difficulty : changed.Difficulties)
-        EXPECT_EQ(difficulty.Probabilities[1].ProbabilityAmount, 44);
+    for (int shared : {0, 1})
+        EXPECT_EQ(changed.Difficulties[std::size_t(shared)].Probabilities[1].ProbabilityAmount, 44);
+    EXPECT_EQ(changed.Difficulties[2].Probabilities[0].ProbabilityAmount, 5);
     EXPECT_EQ(changed.Difficulties[0].AutoMatchChanceLow, 50);
 }
 

@@ -82,6 +82,16 @@ TEST(Fireworks, KnowWhatEachGoalNeeds) {
     }
 }
 
+// They throw oranges, but those on the board are nearer.
+TEST(Fireworks, LeaveGrowersAloneWhereThereAreOrangesEnough) {
+    LevelView view = View("Growing_1 Growing_1 Growing_1 Growing_1 O O O");
+    view.Goals = {{GoalType::Orange, 3}};
+    TestBoard board(view);
+    TileList targets = SelectTargets(board, {});
+    std::sort(targets.begin(), targets.end());
+    EXPECT_EQ(Show(targets), "4,0 5,0 6,0");
+}
+
 TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
     struct Case {
         MysteryBagType Type;
@@ -314,6 +324,12 @@ TEST(Spawning, ColorBoostersCostTheirPoints) {
         << "the only place that harms nothing";
     SpawnColorBoosters(board);
     EXPECT_EQ(board.Level->ColorBoosterPointsCollected, 50);
+    for (const auto& [cells, places] : {std::pair{"R R R+Non_Start_Booster", "0,0 1,0"},
+                                        {"R+Non_Start_Booster G+Non_Start_Booster", "0,0 1,0"}}) {
+        LevelView wanted = View(cells);
+        wanted.Goals = {{GoalType::Red, 5}};
+        EXPECT_EQ(Show(GetPossibleBoosterSpawnTiles(TestBoard(wanted))), places) << "rather there than nowhere";
+    }
     TestBoard moving("G G");
     moving.At(0, 0).GetBlock()->BlockState = BlockState::Falling;
     EXPECT_EQ(Show(GetBoosterPossibleTiles(moving.Level->Grid)), "1,0") << "not on what still falls";
