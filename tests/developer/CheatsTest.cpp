@@ -27,7 +27,9 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/MenuButtons.h"
+#include "match3/scene/display/bars/PowerUpsGUI.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
@@ -36,6 +38,7 @@
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Turn.h"
 #include "match3/scene/play/moves/MoveService.h"
+#include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
@@ -222,6 +225,11 @@ TEST_F(CheatsTest, PointsAtTheBestMoveOfABoardAtRest) {
         Press(Key::B);
         EXPECT_FALSE(Level().Advice->ActiveHint()) << "the pieces are on their way";
     }
+    ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+    Press(Key::C);
+    Choose({"Match3 >", "Shear Hint"});
+    Engine::RunFor(0.2);
+    EXPECT_EQ(Match3UI::Instance->PowerUpsGUI->Buttons[0]->ButtonAnimator->CurrentState(), "Hint");
     backendLog.clear();
 }
 
