@@ -282,8 +282,10 @@ TEST_F(RealWindow, WhoeverWaitsBuysNothing) {
     TestNotice::Show({"QUESTION", {"YES", "NO"}, {}}, [&](int button) { pressed = button; });
     const double begun = Time::Game();
     Time::SetScale(100);
-    while (Time::Game() < begun + 5)
+    while (Time::Game() < begun + 5) {
+        Clock::Advance(0.1); // an earlier test may have stopped it
         Engine::Frame();
+    }
     EXPECT_EQ(pressed, -1);
     Input::PressKey(ORVO::Key::Escape);
     Engine::Frame();
