@@ -267,6 +267,9 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
     choose("Old");
     Input::Type("nothing");
     Show("none");
+    Input::PressKey(Key::Enter);
+    Frames(2);
+    EXPECT_TRUE(TextField::Focused()) << "another name can be typed at once";
     EXPECT_TRUE(Input::Tap(*Scenes::FindActive("LevelNameSelectDialog")->FindBelow("Close")));
     Engine::RunFor(0.6);
     Scenes::First<SaveLevelDevelopmentDialog>()->OpenDialog("Small_12");
