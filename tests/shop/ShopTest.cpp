@@ -308,6 +308,23 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
     }
 }
 
+// Nothing shines through the shop, and the player goes on where they were.
+TEST_F(ShopTest, WhatLiesBelowItComesBack) {
+    EnterAndWait();
+    auto& below = The<LivesDialog>();
+    below.OpenDialog();
+    Engine::RunFor(1);
+    for (int visit = 0; visit < 2; ++visit) {
+        EXPECT_TRUE(The<ShopDialog>().OpenDialog("test"));
+        Engine::RunFor(1);
+        EXPECT_EQ(below.Get<CanvasGroup>()->Alpha, 0);
+        The<ShopDialog>().CloseDialog();
+        Engine::RunFor(1);
+        EXPECT_TRUE(below.Opened);
+        EXPECT_EQ(below.Get<CanvasGroup>()->Alpha, 1);
+    }
+}
+
 TEST_F(ShopTest, CoinsAloneFlyToTheirCounter) {
     EnterAndWait();
     auto& shop = The<ShopDialog>();
