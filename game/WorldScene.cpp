@@ -34,6 +34,7 @@
 #include "world/WorldCamera.h"
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
+#include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
@@ -133,8 +134,10 @@ static void BuildWorld() {
     weather.ThunderColor = Color::Hex(0xE8F0FF);
     lightning.SetActive(false);
 
-    for (const std::string& problem : WorldLayout::Build(world, "world").Problems)
-        Log::Error("world/" + problem);
+    const auto layout = WorldLayout::Build(world, "world");
+    for (const auto* problems : {&layout.Problems, &AnimationRewardCatalog::Instance().Problems})
+        for (const std::string& problem : *problems)
+            Log::Error("world/" + problem);
     BuildWorldDisplay(canvas).ChapterTeasers = world.WorldTransform->FindBelow("Chapter Teasers");
 }
 

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
+#include "platform/Engine.h"
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "story/people/Gestures.h"
@@ -26,7 +27,12 @@ namespace {
 constexpr float UnitOfDrawing = 0.01f; // a hundred of them are one of the world
 
 const Outline& Drawn() {
-    static const Outline figures = Outline::Read(Assets::TryRead("story/figures.txt"));
+    static const Outline figures = [] {
+        Outline read = Outline::Read(Assets::TryRead("story/figures.txt"));
+        for (const std::string& problem : Figures::Problems(read))
+            Log::Error("story/" + problem);
+        return read;
+    }();
     return figures;
 }
 

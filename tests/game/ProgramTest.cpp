@@ -128,7 +128,8 @@ TEST_F(ProgramTest, LogsTheMistakesInWhatDesignersWrite) {
     fs::copy_file(GAME, game);
 
     const auto files = {"data/values.txt",     "effects/particles.txt", "story/book.txt",
-                        "story/chapter-1.txt", "story/gestures.txt",    "world/garden.txt"};
+                        "story/chapter-1.txt", "story/figures.txt",     "story/gestures.txt",
+                        "world/garden.txt",    "world/rewards.txt"};
     for (const char* file : files)
         std::ofstream(assets / file, std::ios::app) << "\nnonsense\n";
     const std::string said = Play("--scene \"World Environment\" --seconds 0.1");

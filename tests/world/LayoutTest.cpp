@@ -8,7 +8,6 @@
 #include "tests/Content.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
-#include "world/objects/AnimationRewardCatalog.h"
 #include "world/objects/SeasonalStation.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
@@ -52,7 +51,6 @@ TEST_F(LayoutTest, TheShippedWorldIsSound) {
     ExpectSound("story", MissingPlaces(StoryBook::Instance().Places));
     ExpectSound("story", ImpossibleSteps(ScenesOf(StoryBook::Instance())));
     ExpectSound("story", NeverRepaired(StoryBook::Instance().Places, ScenesOf(StoryBook::Instance())));
-    ExpectSound("world", AnimationRewardCatalog::Instance().Problems);
     const std::vector<StoryCharacter>& people = StoryBook::Instance().StoryCharacters;
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
         if (std::none_of(people.begin(), people.end(), [&](auto& one) { return one.InternalName == name; }))
