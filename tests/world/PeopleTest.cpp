@@ -273,8 +273,8 @@ wait 9)")
     EXPECT_EQ(shows(place, 0), shows(place, 2)) << "only his head is seen";
 }
 
-// They stand well to the side of who speaks, and yet behind the words: what is farther away is seen nearer to the
-// middle of the picture.
+// They stand well to the side of who speaks, and yet behind the words: what is farther away is seen nearer to
+// the middle of the picture.
 TEST_F(PeopleTest, WatchWhereNoWordsCoverTheirFaces) {
     Arrange();
     Repair("Path").FixStep(0, false, false);

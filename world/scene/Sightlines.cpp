@@ -59,14 +59,15 @@ Sightlines Sightlines::FromCamera() {
 
 float Sightlines::SizeAt(Vec3 place) const {
     constexpr float nearest = 1;
-    return away > 0 ? away / std::max(Vec3::Dot(place - eye, Camera::Main()->Object().Forward()), nearest) : 1;
+    if (away == 0)
+        return 1;
+    return away / std::max(Vec3::Dot(place - eye, Camera::Main()->Object().Forward()), nearest);
 }
 
 Vec2 Sightlines::OnPlane(Vec3 place) const {
     const Camera* camera = Camera::Main();
-    const Vec3 from = place - eye;
-    return Vec2{from.X, Vec3::Dot(from, camera ? camera->Object().Rotation() * Vec3(0, 1, 0) : Vec3(0, 1, 0))} *
-           SizeAt(place);
+    const Vec3 up = camera ? camera->Object().Rotation() * Vec3(0, 1, 0) : Vec3(0, 1, 0), from = place - eye;
+    return Vec2{from.X, Vec3::Dot(from, up)} * SizeAt(place);
 }
 
 bool Sightlines::Card::Holds(Vec2 point) const {

@@ -13,8 +13,8 @@ struct Sprite;
 // on cards that face the camera, so it is enough to lay one card over another.
 class Sightlines {
 public:
-    // As seen from where the camera stands now: what is farther away is smaller there, and nearer to the middle.
-    // Without it, as seen from afar.
+    // As seen from where the camera stands now: what is farther away is smaller there, and nearer to the
+    // middle. Without it, as seen from afar.
     static Sightlines FromCamera();
 
     // All of the object that shows now, or `evenHidden`. People and animals don't count: they come and go.
