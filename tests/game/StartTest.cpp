@@ -143,6 +143,8 @@ TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     BackendSession::SetDisplayName("Dick2");
     Start();
+    Frames(2);
+    EXPECT_FALSE(Screen().FadeInPanel->IsActiveInScene()) << "only the first one comes out of the dark";
     NameInputDialog& question = *Screen().NameInputDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return question.Opened; }, 20));
     Engine::RunFor(1);
@@ -268,12 +270,17 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     Engine::RunFor(1);
     Show("download");
     EXPECT_FALSE(CanPlay());
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
+    EXPECT_TRUE(warning.Opened) << "the game needs it";
     EXPECT_TRUE(Input::Tap(*warning.Object().FindBelow("DIALOGS/DOWNLOAD/CONTINUE")));
     ASSERT_TRUE(
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
     const ContentDownload& download = *Screen().ContentDownload;
     EXPECT_GT(download.DownloadingText->Object().Position().Y, download.DownloadingBar->Object().Position().Y)
         << "above the bar, as \"Loading\" is";
+    const std::string said = download.DownloadingText->Text();
+    EXPECT_NE(said.find(Format(") {0}%", int(download.DownloadingBar->CurrentAmount))), said.npos) << said;
     EXPECT_FALSE(download.DownloadingBar->ProgressText->Object().IsActiveInScene())
         << "it would say it twice";
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
@@ -320,6 +327,9 @@ TEST_F(StartTest, WhoLacksRoomForNewContentIsToldSo) {
 TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     Engine::RunFor(3);
     Show("first of all");
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
+    EXPECT_TRUE(Screen().PolicyDialog->Opened) << "there is no way past it";
     Screen().OpenPrivacyPolicy();
     Engine::RunFor(1);
     auto& terms = *Dialogs::Find<TermsDialog>();
