@@ -727,9 +727,13 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
 TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
     Begin(30);
     StartLevel();
+    Display().MenuButtons->OnToggleClick();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Display().MenuButtons->ExitButton->Object().IsActive());
     Match3GameData::Stats->Fails = 1;
     Display().OfferMoves();
     Engine::RunFor(2);
+    EXPECT_FALSE(Display().MenuButtons->ExitButton->Object().IsActive());
     Press("Close");
     Engine::RunFor(1);
     const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();

@@ -556,9 +556,11 @@ TEST_F(PlayTest, WhoHesitatesIsShownAMove) {
 
 TEST_F(PlayTest, TheRakeSweepsARowAndAColumn) {
     Play(View("G Box_1+B R / Box_1+P R Box_1+G / R Box_1+G B"));
+    Player::Instance.PowerAmount = {2, 2, 2};
     Game().Tools->SelectPowerUp(Tools::Rake);
     Game().SelectTile(*Game().Board().Grid.At(1, 1));
     Engine::RunFor(4);
+    EXPECT_EQ(Player::Instance.PowerAmount[1], 2) << "who only tries a level keeps it";
     for (const TileInternal& tile : Game().Board().Grid)
         EXPECT_FALSE(tile.HasBlockers()) << tile.Location.X << ", " << tile.Location.Y;
 }
