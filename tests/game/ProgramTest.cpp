@@ -103,6 +103,9 @@ TEST_F(ProgramTest, GetsOnByItself) {
     std::sscanf(said.c_str() + between, "between two wins: %f on average, at most %d", &dialogs, &most);
     EXPECT_GE(dialogs, 0) << said;
     EXPECT_GE(float(most), dialogs) << said;
+    EXPECT_EQ(most > 0, dialogs > 0) << said;
+    const std::string later = PlayOn("--auto --seconds 5");
+    EXPECT_TRUE(later.starts_with("0: Levels won: 0. Tasks done: 0.")) << "since this start: " << later;
 }
 
 TEST_F(ProgramTest, OpensWhatIsAskedFor) {
