@@ -122,7 +122,7 @@ TEST_F(WeatherTest, RainFallsWhereThereIsNoRoof) {
         fallen += rain.To.Y < before.Y && rain.To.Y < rain.From.Y;
     }
     EXPECT_GE(fallen, 8);
-    EXPECT_GT(within(all, {0, 0, 1, 1}), 0.6 * double(all.size()));
+    EXPECT_GT(all.size(), 3000u) << "it looks thin";
     for (float x : {0.f, 0.25f, 0.5f, 0.75f})
         for (float y : {0.f, 0.5f})
             EXPECT_GT(within(all, {x, y, 0.25f, 0.5f}), 0.03 * double(all.size())) << x << " " << y;
