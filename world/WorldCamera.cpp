@@ -181,12 +181,14 @@ float WorldCamera::DistanceInWindow(float distance) const {
 }
 
 Vec3 WorldCamera::GetPositionToSee(Vec3 point, float distance, const std::vector<Vec3>& people) const {
-    if (Camera().Aspect() < 1) {
-        constexpr float arms = 0.9f;
-        const float slope = std::tan(Camera().FieldOfView * Pi / 360);
+    constexpr float wide = 1.7f; // what is narrower, a tablet too, would cut them off
+    if (Camera().Aspect() < wide) {
+        constexpr float arms = 0.75f;
+        const Vec3 head = {0, 2.6f, 0}; // with a hat; it is nearer than their feet
+        const float slope = std::tan(Camera().FieldOfView * Pi / 360) * std::max(Camera().Aspect(), 1.f);
         float left = point.X - distance * slope, right = point.X + distance * slope;
         for (Vec3 person : people) { // the nearer, the less is seen beside them
-            const float room = arms - Vec3::Dot(person - point, Object().Forward()) * slope;
+            const float room = arms - Vec3::Dot(person + head - point, Object().Forward()) * slope;
             left = std::min(left, person.X - room);
             right = std::max(right, person.X + room);
         }

@@ -226,6 +226,19 @@ TEST_F(WorldCameraTest, AnUprightWindowSeesWhoWorksBesideTheThing) {
     Stages::OpenWindow(Engine::Options());
 }
 
+TEST_F(WorldCameraTest, ATabletSeesAllOfWhoWorksBesideTheThing) {
+    EngineOptions options = Engine::Options();
+    options.Width = 960, options.Height = 720;
+    Stages::OpenWindow(options);
+    const Vec3 thing = {400, 0, 380}, beside = {403.6f, 0, 380};
+    Eye().SetFocusPoint(thing, 8);
+    EXPECT_FALSE(Eye().IsPointInView(beside, 0));
+    Eye().Object().SetPosition(Eye().GetPositionToSee(thing, 8, {beside}));
+    for (Vec3 place : {thing - Vec3(2, 0, 0), beside + Vec3(0.7f, 0, 0), beside + Vec3(0.7f, 2.5f, 0)})
+        EXPECT_TRUE(Eye().IsPointInView(place, 0)) << place.X << " " << place.Y;
+    Stages::OpenWindow(Engine::Options());
+}
+
 // Something upright stays under the finger that holds it.
 TEST_F(WorldCameraTest, WhatStandsThereCanBeHeld) {
     Repair("Sign").FixStep(0, true, true);
