@@ -86,9 +86,11 @@ TEST(Ranking, WhatAHitOnAGrowerIsWorth) {
              Case{"Lawn_Mower_Orange_0_5_0_Top", {}, 5},
              Case{"Lawn_Mower_Red_0_5_0_Top", {}, 0},
              Case{"Lawn_Mower_Orange_0_5_0_Top", {{GoalType::Orange, 20}}, 25},
+             Case{"Lawn_Mower_Red_0_5_0_Top Lawn_Mower_Orange_1_5_0_Top Lawn_Mower_Red_2_5_0_Top", {}, 5},
              Case{"Boom_Box_0", {}, 5},
              Case{"Box_Orange_1", {}, 1},
              Case{"Box_Red_1", {}, 0},
+             Case{"Box_Red_1 Box_Orange_1 Box_Red_1", {}, 1},
              Case{"Box_Orange_1", {{GoalType::ColorBox, 1}}, 5},
          }) {
         LevelView view = View(c.Board);
