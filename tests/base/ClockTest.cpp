@@ -3,9 +3,22 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <ctime>
+#include <sys/syscall.h>
 #include <thread>
+#include <unistd.h>
 
 using namespace ORVO;
+
+static std::int64_t slept = 0; // seconds
+
+// In place of the system's: a machine that has slept. Only some of its clocks went on meanwhile.
+extern "C" int clock_gettime(clockid_t clock, timespec* now) noexcept {
+    const int result = int(syscall(SYS_clock_gettime, clock, now));
+    if (clock == CLOCK_REALTIME || clock == CLOCK_BOOTTIME)
+        now->tv_sec += slept;
+    return result;
+}
 
 // Nearly all other tests stop it.
 TEST(Clock, GoesWithTheOneOnTheWallUntilItIsStopped) {
@@ -20,8 +33,10 @@ TEST(Clock, GoesWithTheOneOnTheWallUntilItIsStopped) {
         EXPECT_GE(now, before);
         EXPECT_LE(now, wall());
         std::this_thread::sleep_for(std::chrono::milliseconds(7));
+        const int night = look % 2 * 30000;
+        slept += night;
         const double passed = Clock::SinceStart() - since;
-        EXPECT_GE(passed, 0.007);
+        EXPECT_GE(passed, night + 0.007);
         EXPECT_LE(passed, double(wall() - before + 1) / 1000) << "however busy the machine is";
     }
 
