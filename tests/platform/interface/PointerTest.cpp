@@ -35,6 +35,12 @@ protected:
 
     // What was told since the last look.
     static std::string Told() { return Join(std::exchange(told, {}), ", "); }
+
+    // Three steps of the game with a picture after each, or all in one as when its time runs fast.
+    static void ThreeSteps(bool fast) {
+        Time::SetScale(fast ? 18 : 1);
+        Frames(fast ? 1 : 3);
+    }
 };
 
 TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
@@ -59,12 +65,14 @@ TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
         }
     };
     Scenes::AddRoot<Watch>("Watch");
-    Input::Press(Screen(300, 0));
-    Input::MoveTo(Screen(330, 0));
-    Input::MoveTo(Screen(360, 0));
-    Input::Release();
-    Frames(3);
-    EXPECT_EQ(Told(), "PH1@880, R0@880, 0@880");
+    for (bool fast : {false, true}) {
+        Input::Press(Screen(300, 0));
+        Input::MoveTo(Screen(330, 0));
+        Input::MoveTo(Screen(360, 0));
+        Input::Release();
+        ThreeSteps(fast);
+        EXPECT_EQ(Told(), "PH1@880, R0@880, 0@880") << (fast ? "fast" : "");
+    }
 }
 
 TEST_F(PointerTest, QuickTapsAndOtherFingersAreToldApart) {
@@ -342,11 +350,13 @@ TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
         }
     };
     Scenes::AddRoot<Watch>("Watch");
-    Input::PressKey(Key::F2);
-    Frames(2);
-    Input::PressKey(Key::Escape);
-    Frames();
-    EXPECT_EQ(Told(), "down held, , back");
+    for (bool fast : {false, true}) {
+        Input::PressKey(Key::F2);
+        ThreeSteps(fast);
+        Input::PressKey(Key::Escape);
+        ThreeSteps(fast);
+        EXPECT_EQ(Told(), "down held, , , back, , ") << (fast ? "fast" : "");
+    }
 }
 
 }

@@ -260,10 +260,12 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
     struct Listener : Component {
         std::string Heard;
         void OnPause(bool paused) override { Heard += paused ? "paused, " : "back"; }
+        void OnUpdate() override { Heard += Input::BackPressed() ? ", a key" : ""; }
     };
     Listener& listener = Scenes::AddRoot<Listener>("Listener");
     Engine::Waiting().Add(listener, [&] {
         listener.Heard += "waits, ";
+        Input::PressKey(ORVO::Key::Escape); // meant for whatever else is on the screen
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
         isMinimised = false;
     });
