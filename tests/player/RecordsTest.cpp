@@ -2,6 +2,7 @@
 
 #include "player/LevelRecords.h"
 #include "player/LoginData.h"
+#include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
 
 #include <gtest/gtest.h>
@@ -70,4 +71,22 @@ TEST(Records, NameAllTheirFields) {
            player.GuestBook, PlayerProfile(), AccountInfo(), InventoryItem(), CurrencyRecharge());
     expect(Globals(), ItemCatalog(), StoryBookSettings(), UpgradeGroupSettings(), LeaderBoardRewards(),
            StarPass(), LiveOpsEvents(), LevelViewEditor(), LevelMappingAbTest());
+}
+
+// A designer's slip in the shop: the item is sold all the same, like any other.
+TEST(Records, AnOfferThatIsNoneCostsTheItemNoMore) {
+    for (auto [look, title, offer] : {
+             std::tuple(R"({"Title": "T", "SpecialOffer": {"OfferId": "picnic"}})", "T", "picnic"),
+             {R"({"Title": "T", "SpecialOffer": {}})", "T", "none"},
+             {R"({"Title": "T", "SpecialOffer": []})", "T", "none"},
+             {R"({"Title": "T", "SpecialOffer": "picnic"})", "T", "none"},
+             {R"("hidden")", "", "none"},
+             {"null", "", "none"},
+         }) {
+        const auto item = FromJson<StoreItem>(
+            Json::ParseOrThrow(Format(R"({"CustomData": {0}, "ItemId": "coins"})", look)));
+        EXPECT_EQ(item.ItemId, "coins") << look;
+        EXPECT_EQ(item.CustomData.Title, title) << look;
+        EXPECT_EQ(item.Offer() ? item.Offer()->OfferId : "none", offer) << look;
+    }
 }
