@@ -16,8 +16,10 @@
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/collectables/Bunny.h"
 #include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
+#include "match3/scene/pieces/overlays/Fish.h"
 #include "match3/scene/pieces/overlays/HiddenObject.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -308,17 +310,29 @@ TEST_F(PlayTest, ABoardThatBeginsWithoutAMoveIsShuffledOrSaysSo) {
     }
 }
 
+// And of the one that it replaces nothing stays but the views of its blocks, which are used again.
 TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
-    const char* board = "R R G R / # # # # / B+Hidden_Object_0+Grass_1 G # P";
+    const char* board = "R R G R Water Water Water / # # # # Water Water+Lily_Pad+Bubble Water / "
+                        "B+Hidden_Object_0+Grass_1 G # P Boom_Box_0 #+TableCloth_0_3_0 Bunny+TallGrass_2";
     Play(View(board));
+    const Template& fish = *Match3AssetsList::Instance().GetAsset("Fish"); // else chance puts them there
+    fish.Copy<Fish>(Game().FishObjectParent.Get()).SpawnOnTile(ViewOf(*Game().Board().Grid.At(4, 2)));
     Engine::RunFor(0.6);
     auto before = std::make_shared<PreviousGridState>(
         PreviousGridState{std::make_shared<Match3GameStats>(), WriteLevel(Game().Board())});
     Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 2), {1, 0});
     ASSERT_TRUE(Engine::RunUntil([] { return Game().Turn->IsStuck() && Game().Turn->IsPlayers(); }, 10));
     Engine::RunFor(0.5);
+    std::vector<Ref<SceneObject>> old;
+    for (const auto& parent : {Game().TileObjectParent, Game().BlockObjectParent, Game().FishObjectParent})
+        for (SceneObject* child : parent->Children())
+            if (!child->Get<Block>() || child->Get<Bunny>())
+                old.emplace_back(child);
     Game().Tools->UndoMovePowerUp(before);
     Engine::RunFor(3);
+    for (const Ref<SceneObject>& object : old)
+        EXPECT_FALSE(object) << object->Name;
+    ReportBoardDifferences();
     EXPECT_FALSE(Game().Finished);
     EXPECT_EQ(Show(Game().Board()), Same(board));
     EXPECT_EQ(Scenes::All<HiddenObject>().size(), 1u);
