@@ -521,21 +521,28 @@ TEST_F(EditorTest, DesignersSeeWhatTheirRolesAllow) {
         EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Commands")->FindBelow(command)));
         Engine::RunFor(0.6);
         std::string offered;
+        Toggle* last = nullptr;
         if (SceneObject* dialog = Scenes::FindActive("SelectEnvironmentDialog"))
-            for (Toggle* toggle : dialog->GetAllInChildren<Toggle>())
+            for (Toggle* toggle : dialog->GetAllInChildren<Toggle>()) {
+                const std::string area = toggle->Object().GetInChildren<Label>()->Text().substr(0, 1);
                 if (toggle->Object().IsActiveInScene())
-                    offered += toggle->Object().GetInChildren<Label>()->Text()[0];
+                    last = toggle;
+                if (toggle == last || toggle->IsOn())
+                    offered += toggle->IsOn() ? "[" + area + "]" : area;
+            }
+        if (last)
+            Input::Tap(last->Object()); // stays chosen where it is offered
         return offered;
     };
     struct Case {
         std::vector<std::string> roles;
-        const char *loads, *saves; // the first letters of the areas
+        const char *loads, *saves; // the first letters of the areas, and which one is chosen
     };
-    for (const Case& c : {Case{{}, "P", "P"},
-                          {{read}, "DPUO", "DP"},
-                          {{write}, "P", "P"},
-                          {{sync}, "P", "P"},
-                          {{read, write, sync}, "DPUO", "DP"}}) {
+    for (const Case& c : {Case{{}, "[P]", "[P]"},
+                          {{read}, "[D]PUO", "[D]P"},
+                          {{write}, "[P]", "[P]"},
+                          {{sync}, "[P]", "[P]"},
+                          {{read, write, sync}, "[D]PUO", "[D]P"}}) {
         SCOPED_TRACE(Join(c.roles, " "));
         const std::string typed = service->Accounts.Add("guest", c.roles);
         StartEditor();

@@ -637,8 +637,10 @@ TEST_F(OrganizerTest, EachKindOfWorkIsKeptByItself) {
          }) {
         LevelCatalog catalog = fresh;
         c.Work(catalog);
+        const bool isWork = c.Name != std::string("nothing");
+        EXPECT_EQ(catalog.HasUnsaved(), isWork) << c.Name;
         KeptOrder::Keep(catalog);
-        EXPECT_EQ(KeptOrder::Find(catalog).has_value(), c.Name != std::string("nothing")) << c.Name;
+        EXPECT_EQ(KeptOrder::Find(catalog).has_value(), isWork) << c.Name;
         catalog.MappingTag = "of somebody else";
         EXPECT_EQ(KeptOrder::Find(catalog).has_value(), c.IsOffered) << c.Name;
     }

@@ -228,7 +228,9 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     ASSERT_TRUE(The<LeaderboardDialog>().Opened) << "until they have been read, and looked through";
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     ASSERT_TRUE(Opens<LeaderboardCupDialog>());
-    Film("cup", 4);
+    Film("cup", 0.75);
+    drawn += DrawnBelow("the cup rises", The<LeaderboardCupDialog>().Object());
+    Film("cup", 3.25);
     ShowScreen("the cup");
     drawn += DrawnBelow("the cup", The<LeaderboardCupDialog>().Object());
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));

@@ -270,10 +270,13 @@ TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
     SeasonalDialog& ladder = The<SeasonalDialog>();
     ladder.OnPassBought(); // in the shop
     EXPECT_TRUE(ladder.OpenDialog());
+    const SeasonalDialogReward& first = *ladder.Rewards[0];
+    EXPECT_TRUE(first.PassReward.Lock->IsActive()) << "it falls off before the player's eyes";
     Engine::RunFor(1.2);
     const int top = Player::Instance.GetCurrentSeason()->GetNextRewardIndex(State().Progress) - 1;
     ASSERT_GT(top, 0);
-    const SeasonalDialogReward &first = *ladder.Rewards[0], &reached = *ladder.Rewards[std::size_t(top)];
+    const SeasonalDialogReward& reached = *ladder.Rewards[std::size_t(top)];
+    EXPECT_FALSE(first.PassReward.Lock->IsActive());
     EXPECT_TRUE(first.PassReward.ClaimButton->IsActive());
     EXPECT_FALSE(reached.IsUnlocked());
     Engine::RunFor(6);
@@ -282,6 +285,10 @@ TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
         EXPECT_TRUE(reward.ClaimButton->IsActive());
     }
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenStarPassProgress, State().Progress);
+    ladder.CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_TRUE(ladder.OpenDialog());
+    EXPECT_FALSE(first.PassReward.Lock->IsActive()) << "once";
     ladder.CloseDialog();
     Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
