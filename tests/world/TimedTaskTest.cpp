@@ -32,6 +32,17 @@ protected:
     }
     static TimedTaskDialog& Open() { return *Dialogs::Find<TimedTaskDialog>(); }
     static StoryTaskTimerBalloon& Clock() { return *Scenes::First<StoryTaskTimerBalloon>(); }
+    static StoryBookUI& OpenBook() {
+        auto& book = *Dialogs::Find<StoryBookUI>();
+        book.OpenDialog();
+        EXPECT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        return book;
+    }
+    StoryBookUITask& Card(const StoryBookUI& book) const {
+        const auto cards = book.Object().GetAllInChildren<StoryBookUITask>(true);
+        const auto mine = std::ranges::find(cards, task, &StoryBookUITask::GetTask);
+        return *cards.at(std::size_t(mine - cards.begin()));
+    }
     StoryTask* task = nullptr;
 };
 
@@ -108,14 +119,8 @@ TEST_F(TimedTaskTest, TheBookShowsItToo) {
             SetUp();
         Open().CloseDialog();
         Engine::RunFor(1);
-        auto& book = *Dialogs::Find<StoryBookUI>();
-        book.OpenDialog();
-        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
-        StoryBookUITask* card = nullptr;
-        for (StoryBookUITask* one : book.Object().GetAllInChildren<StoryBookUITask>(true))
-            if (one->GetTask() == task)
-                card = one;
-        ASSERT_TRUE(card);
+        StoryBookUI& book = OpenBook();
+        StoryBookUITask* card = &Card(book);
         Engine::RunFor(10);
         EXPECT_GT(card->TimeFill->Fill, 0.1f);
         EXPECT_LT(card->TimeFill->Fill, 0.4f);
@@ -134,6 +139,26 @@ TEST_F(TimedTaskTest, TheBookShowsItToo) {
         EXPECT_TRUE(World::IsPlayingStory());
         EXPECT_FALSE(book.Opened);
     }
+}
+
+TEST_F(TimedTaskTest, WhoLacksTheCoinsWaitsOn) {
+    const int coins = task->GetSpeedUpPrice() / 2;
+    Player::Instance.Coins = DisplayInt(coins);
+    std::string asked;
+    Player::NeedsCoins.Add(dialog, [&](const std::string& who) { asked += who + " "; });
+    Open().OnSpeedUpClick();
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(Open().Opened) << "with coins from the shop they can try again";
+    Open().CloseDialog();
+    Engine::RunFor(1);
+    StoryBookUI& book = OpenBook();
+    Card(book).OnSpeedUpClick();
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(book.Opened && book.AllowInput);
+    EXPECT_EQ(asked, "speedup_task speedup_task ");
+    EXPECT_EQ(task->State(), StoryTaskState::Waiting);
+    EXPECT_FALSE(World::IsPlayingStory());
+    EXPECT_EQ(Coins(), coins);
 }
 
 // Whoever pays and then taps everything in the second until it begins gets one scene.
