@@ -4,6 +4,7 @@
 #include "platform/Input.h"
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
+#include "platform/scene/SceneTree.h"
 #include "platform/sound/SoundMixer.h"
 #include "player/calls/StoryCalls.h"
 #include "tests/KeptText.h"
@@ -298,6 +299,27 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
     Load();
     Engine::RunFor(3);
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "it is known";
+}
+
+TEST_F(GardenTest, HarvestsAreToldTogether) {
+    auto harvest = [](int times) {
+        while (times-- > 0)
+            World::Instance->AddSeasonStationCollectToQueue("SS_Herbs_01");
+    };
+    struct Case {
+        const char* When;
+        std::function<void()> Happens;
+    };
+    for (const Case& c : {Case{"nobody harvests for a while", [] { Engine::RunFor(5.1); }},
+                          {"they are many", [&] { harvest(13); }},
+                          {"the player leaves", [this] { Load(); }},
+                          {"the game is put away", [] { SceneTree::Get().Pause(true); }}}) {
+        const int before = BackendQueue::ReportsSoFar();
+        harvest(2);
+        EXPECT_EQ(BackendQueue::ReportsSoFar(), before) << c.When;
+        c.Happens();
+        EXPECT_EQ(BackendQueue::ReportsSoFar(), before + 1) << c.When;
+    }
 }
 
 // --- What is still to come ---
