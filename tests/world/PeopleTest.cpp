@@ -663,6 +663,46 @@ TEST_F(PeopleTest, CastAShadow) {
 
 // --- Steps of scenes that play in the world ---
 
+// A cup goes one way over a table that has been tipped over, told as each scope tells it.
+TEST_F(PeopleTest, ThingsGlideFromWhereTheyAre) {
+    SceneObject& table = Scenes::AddRoot("Table");
+    table.SetPosition({400, 0, 380});
+    table.SetRotation(Quat::Euler({0, 0, 90}));
+    SceneObject& cup = table.AddChild("Cup");
+    using Scope = TransformTask::TransformScope;
+    struct Told {
+        Scope As;
+        Vec3 Position;
+        float Turned, Size;
+    };
+    for (const Told& told : {Told{Scope::World, {400, 6, 380}, 130, 3},
+                             {Scope::Local, {6, 0, 0}, 40, 3},
+                             {Scope::Offset, {0, 4, 0}, 40, 2}}) {
+        SCOPED_TRACE(int(told.As));
+        cup.SetLocalPosition({2, 0, 0});
+        cup.SetLocalRotation({});
+        cup.SetLocalScale(1);
+        TransformTask move;
+        move.TargetName = "Cup";
+        move.Scope = told.As;
+        move.Position = told.Position;
+        move.Rotation = {0, 0, told.Turned};
+        move.Scale = {told.Size, told.Size, told.Size};
+        move.TransformPosition = move.TransformRotation = move.TransformScale = true;
+        move.Duration = 1;
+        move.StartTask();
+        for (float way : {0.5f, 1.0f}) {
+            for (int frame = 1; frame <= 15; ++frame) {
+                Engine::Frame();
+                move.UpdateTask(frame);
+            }
+            EXPECT_LT(Distance(cup.LocalPosition(), {2 + 4 * way, 0, 0}), 0.01f) << way;
+            EXPECT_NEAR(cup.LocalRotation().Euler().Z, 40 * way, 0.1f) << way;
+            EXPECT_NEAR(cup.LocalScale().X, 1 + 2 * way, 0.01f) << way;
+        }
+    }
+}
+
 TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     KeepStill();
     Vec3 before = Eye().Object().Position();
