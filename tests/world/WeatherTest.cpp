@@ -178,23 +178,25 @@ TEST_F(WeatherTest, EachThingIsHeardAsLongAsItLasts) {
     expect("theme ambience/day ", "back at home");
 }
 
-// Around a well, a bush and a low bed: where somebody can't be seen (h), and hides them (b).
+// Around a well, a bush, a low bed and a lantern that hangs at the height of a face: where somebody can't be
+// seen (h), and hides them (b).
 TEST_F(WeatherTest, PeopleKnowWhereTheyAreSeen) {
     SceneObject& things = Scenes::AddRoot("Things");
-    auto put = [&](const char* name, float x, float z) {
+    auto put = [&](const char* name, float x, float z, float height = 0) {
         auto& picture = things.AddChild<SpriteRenderer>(name);
         picture.Picture = Sprites::Get(std::string("world/") + name);
-        picture.Object().SetPosition({x, 0, z});
+        picture.Object().SetPosition({x, height, z});
         picture.Object().SetRotation(Eye().Object().Rotation());
     };
     put("well", 2, 2);
     put("bush", 5, 2);
     put("flowers", 8, 2);
+    put("lantern-1", 11, 2, 1.5f);
     Sightlines sight;
     sight.Add(things);
     std::string map;
     for (float z = 5; z >= 0; z -= 0.5f) {
-        for (float x = 0; x <= 10; x += 0.25f)
+        for (float x = 0; x <= 12; x += 0.25f)
             map += !sight.IsSeen({x, 0, z}) ? "h" : !sight.HidesNothing({x, 0, z}) ? "b" : ".";
         map += "\n";
     }
