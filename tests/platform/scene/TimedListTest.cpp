@@ -20,6 +20,12 @@ public:
         co_await Seconds(seconds);
         Said.push_back("waited " + Fixed(Object().LocalPosition().X, 2));
     }
+    Routine CountsFrames() {
+        for (int frame = 1;; ++frame) {
+            co_await EndOfFrame();
+            Said.push_back(ToText(frame));
+        }
+    }
 };
 
 class TimedListTest : public EngineTest {
@@ -351,12 +357,13 @@ TEST_F(TimedListTest, FastTimeRunsSeveralStepsForOnePicture) {
     Time::SetScale(4);
     After(owner, 0.1, owner.Says("a"));
     After(owner, 0.35, owner.Says("b"));
+    owner.Start(owner.CountsFrames());
     double before = Time::Game();
     Frames();
     EXPECT_NEAR(Time::Game() - before, 0.4, 1e-6);
     EXPECT_NEAR(Time::Frame(), 0.1, 1e-6);
     EXPECT_NEAR(Time::UnscaledFrame(), 0.025, 1e-6);
-    EXPECT_EQ(owner.Heard(), "a b");
+    EXPECT_EQ(owner.Heard(), "a 1 2 3 b 4");
 }
 
 // Where each of them is after every tenth of its way.

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "platform/Timeline.h"
+#include "platform/Tween.h"
 
 using namespace ORVO;
 
@@ -169,8 +170,10 @@ TEST_F(TimelineTest, FollowsTheTimeOfTheGame) {
     Time::SetScale(4);
     const double before = director.Time;
     Frames(3);
-    Time::SetScale(1);
     EXPECT_NEAR(director.Time - before, 1.2, 1e-6);
+    After(chest, 0.1, [this] { Play(Timeline(9)); });
+    Frames();
+    EXPECT_NEAR(director.Time, 0.3, 1e-6) << "begun in the first of the picture's four steps";
 }
 
 TEST_F(TimelineTest, AMethodMayPutAnotherInItsPlace) {
