@@ -1,6 +1,8 @@
 #include "base/Text.h"
+#include "game/Canvases.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/UnpackPresentDialog.h"
@@ -52,6 +54,27 @@ TEST_F(Presents, ATapCollectsWhatHasComeOut) {
     EXPECT_EQ(completed, 1);
     EXPECT_FALSE(Dialog.Object().IsActive());
     EXPECT_EQ(Coins(), 100);
+}
+
+// One thing after the other flies off, and an impatient player taps meanwhile.
+TEST_F(Presents, HastyTapsCollectOnce) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/GameCanvas")->Copy(nullptr);
+    Dialog.GoBack();
+    Engine::RunFor(3);
+    present->Rewards = {{ResourceType::Currency, "CN", 100}};
+    present->Rewards.resize(5, {ResourceType::Item, "booster_1", 1});
+    present->Open("", [this] { ++completed; });
+    Engine::RunFor(4);
+    for (int tap = 0; tap < 5; ++tap) {
+        Input::Tap(Vec2{640, 360});
+        Engine::RunFor(0.15);
+    }
+    EXPECT_FALSE(Dialog.Opened) << "nobody is kept longer";
+    const auto coins = CurrencyUI::Instance->Coins.Floaters->Object().GetAllInChildren<CurrencyFloater>(true);
+    EXPECT_EQ(coins.size(), 1u) << "it stands for all of them";
+    Engine::RunFor(3);
+    EXPECT_EQ(completed, 2);
 }
 
 TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
