@@ -226,6 +226,8 @@ TEST_F(EndsTest, ALessonIsLearnedWhenItWasAnswered) {
         const std::string begins = follow(0);
         StartLevel(); // the game was closed there
         EXPECT_EQ(follow(1).substr(0, begins.size()), begins);
+        Level().Visit->GiveUp();
+        Engine::RunFor(1);
         StartLevel();
         EXPECT_EQ(follow(9), c.rest) << "after the first answer";
         StartLevel();

@@ -562,6 +562,22 @@ TEST_F(WaysTest, TheBackendHearsHowEachTryEnds) {
     Press("LEVEL/WON/CONTINUE");
     ReachWorld();
     Engine::RunFor(3);
+    for (const auto& [end, comes] : {std::pair{"left before a move", +[] { Level().Visit->EndLevel(); }},
+                                     {"given up",
+                                      +[] {
+                                          Move();
+                                          Engine::RunFor(3);
+                                          Level().Visit->GiveUp();
+                                      }},
+                                     {"won", +[] { Level().Visit->WinLevel(); }}}) {
+        book.Say(std::string("== only lent, and ") + end);
+        Player::Instance.EditorLevel =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "qa_cupcake", .definition = EasyLevel()});
+        SceneChange::Instance->LoadScene("Match3", true);
+        AwaitBoard();
+        comes();
+        Engine::RunFor(8);
+    }
 }
 
 // Whatever the player looks at: one step back, and the game goes on from there.
@@ -643,6 +659,20 @@ TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
         if (Scenes::ActiveName() == "Match3")
             back("a new tool", 3);
     }
+
+    // Two wins in a row have a chest, which nobody can pass by.
+    Begin(30);
+    Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress = 1;
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    Engine::RunFor(3);
+    Press("LEVEL/WON/CONTINUE");
+    for (const char* moment : {"an event pays", "its chest", "it opens", "what was in it", "on we go"}) {
+        back(moment);
+        Input::Tap(Stages::WindowSize() * 0.5f);
+    }
+    ReachWorld();
 
     // Whoever tries a level in the editor loses nothing, and is warned of nothing.
     Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
