@@ -332,6 +332,28 @@ TEST_F(KitTest, DoorsStayShutUntilThereIsSomethingToSee) {
     EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Open");
 }
 
+TEST_F(KitTest, DoorsMeetInTheMiddleAndPart) {
+    Ref<LoadingDoors> doors;
+    {
+        Building together;
+        doors = LoadingDoors::Build(Root);
+    }
+    std::string drawn;
+    auto draw = [&](const char* moment, double after) {
+        Engine::RunFor(after);
+        drawn += DrawnBelow(moment, doors->Object());
+    };
+    draw("before", 0.1);
+    doors->Close();
+    draw("they come", 0.2);
+    draw("they are shut", 0.8);
+    doors->Open();
+    draw("they part", 0.5);
+    Engine::RunFor(0.5);
+    EXPECT_FALSE(doors->Object().IsActive());
+    CompareWithKept("drawn", drawn);
+}
+
 TEST_F(KitTest, TabsTellTheirDialog) {
     struct Pages : ITabChangeHandler {
         int Shown = 0;
