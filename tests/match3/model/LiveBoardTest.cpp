@@ -45,6 +45,26 @@ TEST(LiveBoard, WhatIsHitOnItsWayDownDoesNotComeBack) {
     EXPECT_FALSE(board.At(0, 0).HasBlock(true));
 }
 
+// Ivy grows over it as it sets out, and is cut back later.
+TEST(LiveBoard, ABubbleThatIsHeldLeavesItsPlaceToOthers) {
+    TestBoard board(". / . / R+Bubble", PlayType::Visual);
+    FakeScene scene(board);
+    const TileInternal& top = board.At(0, 2);
+    const BubbleInternal& bubble = *board.At(0, 0).GetBubble();
+    UpdateGrid(board);
+    EXPECT_TRUE(top.HasBubble(true) && top.HasBlock(true));
+    board.At(0, 0).SetIvy(true);
+    UpdateGrid(board);
+    EXPECT_EQ(scene.Dropping.Count(), 0);
+    EXPECT_FALSE(top.HasBubble(true) || top.HasBlock(true));
+    EXPECT_EQ(bubble.BlockState, BlockState::Settled);
+    EXPECT_TRUE(bubble.Path.empty());
+    board.At(0, 0).Ivy.reset();
+    UpdateGrid(board);
+    scene.Land();
+    EXPECT_EQ(Show(*board.Level), Same("R+Bubble / . / ."));
+}
+
 // The board has changed under them: each goes on to the tile that it belongs to.
 TEST(LiveBoard, WhatWasStoppedBetweenTwoTilesGoesOn) {
     TestBoard board("R+Bubble G", PlayType::Visual);
