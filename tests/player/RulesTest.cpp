@@ -1,6 +1,7 @@
 #include "player/PlayerRecords.h"
 
 #include "player/LevelRecords.h"
+#include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
 
 #include <gtest/gtest.h>
@@ -130,6 +131,47 @@ TEST(Rewards, CostsAreTakenOfEachKind) {
     EXPECT_EQ(player.BoosterAmount[1], 4) << "a bundle's bundles are ids like any other";
     EXPECT_EQ(player.PowerAmount[2], 1);
     EXPECT_EQ(player.Buffs.UnlimitedLives, Now);
+}
+
+TEST(SpecialOffer, BeginsForWhoeverIsFarEnough) {
+    struct Case {
+        const char* offer;
+        int level, chapter;
+        std::int64_t now;
+        bool begins;
+    };
+    for (const Case& c : {
+             Case{"{}", 1, 1, 50, true},
+             Case{R"({"Rules": {"MinLevel": 9}})", 8, 3, 50, false},
+             Case{R"({"Rules": {"MinLevel": 9}})", 9, 1, 50, true},
+             Case{R"({"Rules": {"MinChapter": 2}})", 99, 1, 50, false},
+             Case{R"({"Rules": {"MinChapter": 2}})", 1, 2, 50, true},
+             Case{R"({"StartTime": 50})", 9, 2, 49, false},
+             Case{R"({"StartTime": 50})", 9, 2, 50, true},
+             Case{R"({"EndTime": 50})", 9, 2, 50, true},
+             Case{R"({"EndTime": 50})", 9, 2, 51, false},
+         }) {
+        const auto offer = FromJson<SpecialOffer>(Json::ParseOrThrow(c.offer));
+        EXPECT_EQ(offer.IsValid(c.level, c.chapter, c.now), c.begins) << c.offer << " at " << c.now;
+    }
+}
+
+TEST(SpecialOffer, LastsLongEnoughToBeBought) {
+    struct Case {
+        const char* offer;
+        std::int64_t last; // after a beginning at 50
+    };
+    for (const Case& c : {
+             Case{R"({"EndTime": 60, "MinimumTime": 5})", 59},
+             Case{R"({"EndTime": 60, "MinimumTime": 20})", 69},
+             Case{R"({"MinimumTime": 20})", Now}, // it has no end
+         }) {
+        auto offer = FromJson<SpecialOffer>(Json::ParseOrThrow(c.offer));
+        EXPECT_FALSE(offer.IsActive(50)) << c.offer;
+        offer.Activate(50);
+        EXPECT_TRUE(offer.IsActive(c.last)) << c.offer;
+        EXPECT_EQ(offer.IsActive(c.last + 1), !offer.EndTime) << c.offer;
+    }
 }
 
 TEST(Levels, TriesAndBoosters) {
