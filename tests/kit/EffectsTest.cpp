@@ -47,6 +47,9 @@ TEST_F(EffectsTest, MistakesAreNamedByLine) {
              Case{"burst 3", "1: has no pictures"},
              Case{"pictures particle/dust\n with doves", "3: there is no effect \"doves\" above"},
              Case{"pictures particle/dust\neffect b like c", "3: there is no effect \"c\" above"},
+             Case{"pictures particle/dust\neffect a like a", "3: there are two effects \"a\""},
+             Case{"pictures particle/dust\neffect b from a",
+                  "3: an effect begins with \"effect NAME\" or \"effect NAME like OTHER\""},
          })
         EXPECT_EQ(Join(Effects::Problems(std::string("effect a\n ") + c.Text), "\n"),
                   *c.Problem ? std::string("effects/particles.txt:") + c.Problem : "");

@@ -147,7 +147,8 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
     EXPECT_FALSE(dialog.ProgressBar->IsActive()) << "there is no further to go";
     const PiggyBankProgress before = Bank();
     dialog.OnPurchaseClick();
-    Engine::RunFor(4); // the test store says yes by itself
+    Bank().EndTime = 0; // its days end while it is being paid for
+    Engine::RunFor(4);  // the test store says yes by itself
     ShowScreen("paid");
     dialog.CloseDialog();
     Engine::RunFor(1);
