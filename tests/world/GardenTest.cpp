@@ -306,6 +306,11 @@ TEST_F(GardenTest, HarvestsAreToldTogether) {
         while (times-- > 0)
             World::Instance->AddSeasonStationCollectToQueue("SS_Herbs_01");
     };
+    auto isKept = [] {
+        return std::ranges::any_of(Files::List(""), [](const std::string& file) {
+            return file.starts_with("Reports-") && Files::Read(file).find("SS_Herbs_01") != std::string::npos;
+        });
+    };
     struct Case {
         const char* When;
         std::function<void()> Happens;
@@ -317,6 +322,7 @@ TEST_F(GardenTest, HarvestsAreToldTogether) {
         const int before = BackendQueue::ReportsSoFar();
         harvest(2);
         EXPECT_EQ(BackendQueue::ReportsSoFar(), before) << c.When;
+        EXPECT_TRUE(isKept()) << "if the game ends now, the next start tells it";
         c.Happens();
         EXPECT_EQ(BackendQueue::ReportsSoFar(), before + 1) << c.When;
     }
