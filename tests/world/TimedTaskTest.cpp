@@ -43,6 +43,13 @@ protected:
         const auto mine = std::ranges::find(cards, task, &StoryBookUITask::GetTask);
         return *cards.at(std::size_t(mine - cards.begin()));
     }
+    void PayOnce(const std::function<void()>& clickTwice) {
+        const int coins = Coins(), price = task->GetSpeedUpPrice(), reports = BackendQueue::ReportsSoFar();
+        clickTwice();
+        EXPECT_EQ(coins - Coins(), price);
+        EXPECT_EQ(BackendQueue::ReportsSoFar(), reports + 1);
+        EXPECT_TRUE(IsInputBlocked()) << "what is opened now would lie over the scene";
+    }
     StoryTask* task = nullptr;
 };
 
@@ -127,7 +134,10 @@ TEST_F(TimedTaskTest, TheBookShowsItToo) {
         EXPECT_TRUE(card->SpeedUpButton->Object().IsActive() && !card->CompleteButton->Object().IsActive());
         ShowScreen("it waits");
         if (pays)
-            card->OnSpeedUpClick();
+            PayOnce([&] {
+                card->OnSpeedUpClick();
+                card->OnSpeedUpClick();
+            });
         else {
             Engine::RunFor(50);
             EXPECT_TRUE(card->CompleteButton->Object().IsActive() &&
@@ -141,34 +151,41 @@ TEST_F(TimedTaskTest, TheBookShowsItToo) {
     }
 }
 
-TEST_F(TimedTaskTest, WhoLacksTheCoinsWaitsOn) {
+TEST_F(TimedTaskTest, WhoLacksTheCoinsWaitsUntilTheyHaveThem) {
     const int coins = task->GetSpeedUpPrice() / 2;
     Player::Instance.Coins = DisplayInt(coins);
     std::string asked;
     Player::NeedsCoins.Add(dialog, [&](const std::string& who) { asked += who + " "; });
-    Open().OnSpeedUpClick();
-    Engine::RunFor(1.5);
-    EXPECT_TRUE(Open().Opened) << "with coins from the shop they can try again";
     Open().CloseDialog();
     Engine::RunFor(1);
     StoryBookUI& book = OpenBook();
     Card(book).OnSpeedUpClick();
     Engine::RunFor(1.5);
     EXPECT_TRUE(book.Opened && book.AllowInput);
+    book.CloseDialog();
+    Engine::RunFor(1);
+    Clock().OnClick();
+    Open().OnSpeedUpClick();
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(Open().Opened);
     EXPECT_EQ(asked, "speedup_task speedup_task ");
     EXPECT_EQ(task->State(), StoryTaskState::Waiting);
-    EXPECT_FALSE(World::IsPlayingStory());
     EXPECT_EQ(Coins(), coins);
+
+    Player::Instance.Coins.AddRealAndDisplay(100); // from the shop
+    Open().OnSpeedUpClick();
+    Engine::RunFor(1.5);
+    EXPECT_TRUE(World::IsPlayingStory());
+    EXPECT_FALSE(Open().Opened);
 }
 
 // Whoever pays and then taps everything in the second until it begins gets one scene.
 TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
-    int coins = Player::Instance.Coins.GetRealValue(), price = task->GetSpeedUpPrice();
     Engine::RunFor(0.7);
-    EXPECT_TRUE(Input::Tap(*Open().PurchaseCoinTarget));
-    Open().OnSpeedUpClick(); // a second finger
-    EXPECT_EQ(coins - Player::Instance.Coins.GetRealValue(), price);
-    EXPECT_TRUE(IsInputBlocked()) << "what is opened now would lie over the scene";
+    PayOnce([] {
+        EXPECT_TRUE(Input::Tap(*Open().PurchaseCoinTarget));
+        Open().OnSpeedUpClick();
+    });
     Open().CloseDialog();
     Frames(5);
     Clock().OnClick();
