@@ -107,6 +107,28 @@ TEST_F(RealWindow, PicturesAreSharpWhenTheyHaveGrown) {
     FreeSprite(picture);
 }
 
+// A small one gets smaller copies.
+TEST_F(RealWindow, PicturesAreSharpWhenItHasGrown) {
+    Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
+    Image& image = Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Image>("Picture");
+    image.Picture = Sprites::Get("piece/red");
+    image.Object().Rect()->Centre({}, {400, 400});
+    auto look = [&](int lines) {
+        SDL_SetWindowSize(Shown, lines * 16 / 9, lines);
+        Engine::Frame();
+        Engine::Frame();
+        std::vector<std::uint8_t> pixels(300 * 300 * 4);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+        glReadPixels(lines * 8 / 9 - 150, lines / 2 - 150, 300, 300, GL_RGBA, GL_UNSIGNED_BYTE,
+                     pixels.data());
+        return pixels;
+    };
+    look(540);
+    const std::vector<std::uint8_t> grown = look(1080);
+    Push(SDL_RENDER_DEVICE_RESET); // all of them are read anew
+    EXPECT_TRUE(grown == look(1080));
+}
+
 // Only what has changed is painted, over a picture that is one or more frames old. Nobody sees that.
 TEST_F(RealWindow, ShowsWhatIsThere) {
     Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});

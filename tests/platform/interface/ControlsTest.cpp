@@ -282,6 +282,8 @@ TEST_F(ControlsTest, TabLeadsFromFieldToFieldAndShiftBack) {
     TextField& locked = AddImage(Root, "locked", {0, 300}, {200, 80}).Object().Add<TextField>();
     locked.Interactable = false;
     AddImage(Root, "hidden", {0, 400}, {200, 80}).Object().Add<TextField>().Object().SetActive(false);
+    AddImage(Root, "covered", {0, -300}, {200, 80}).Object().Add<TextField>();
+    AddImage(Root, "Dialog", {0, -300}, {600, 300});
     fields[0]->Focus();
     for (auto [with, next] :
          {std::pair<std::vector<Key>, int>{{}, 1}, {{Key::Shift}, 0}, {{Key::Shift}, 2}}) {
