@@ -202,3 +202,16 @@ TEST_F(WeatherTest, PeopleKnowWhereTheyAreSeen) {
     }
     CompareWithKept("played", map);
 }
+
+// Behind somebody who speaks (S), seen from the camera: where the balloon would cover a face (w).
+TEST_F(WeatherTest, PeopleKnowWhereWordsCoverThem) {
+    const Sightlines sight = Sightlines::FromCamera();
+    const Vec3 speaker = {398, 0, 377};
+    std::string map;
+    for (float z = 383; z >= 376; z -= 0.5f) {
+        for (float x = 394; x <= 402; x += 0.25f)
+            map += Vec3{x, 0, z} == speaker ? "S" : sight.IsBehindWords({x, 0, z}, speaker) ? "w" : ".";
+        map += "\n";
+    }
+    CompareWithKept("played", map);
+}
