@@ -1,10 +1,13 @@
 #include "tests/KeptText.h"
 #include "tests/platform/ToolTest.h"
 
+#include "backend/Database.h"
 #include "platform/Drawing.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <fcntl.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 
 using namespace ORVO;
@@ -16,8 +19,10 @@ class ProgramTest : public ToolTest {
 protected:
     // How it ended, and what it said.
     std::string Run(const std::string& options) {
-        const std::string command = Format("LANG=en LP_NUM_THREADS=2 \"{0}\" {1} > \"{2}/said\" 2>&1", game,
-                                           options, folder.string());
+        const std::string command =
+            Format("LANG=en LP_NUM_THREADS=2 DISPLAY=:none SDL_VIDEODRIVER=x11,offscreen "
+                   "\"{0}\" {1} > \"{2}/said\" 2>&1",
+                   game, options, folder.string());
         const int status = std::system(command.c_str());
         return Format("{0}: {1}", WIFEXITED(status) ? WEXITSTATUS(status) : -1, Read("said"));
     }
@@ -59,6 +64,30 @@ TEST_F(ProgramTest, NamesALevelThatItCantRead) {
     EXPECT_NE(said.find("mine.json: "), said.npos) << said;
 }
 
+// To whoever looks at the screen, and to the script that has started it.
+TEST_F(ProgramTest, SaysWhyItCantStart) {
+    const std::string data = folder / "data";
+    EXPECT_EQ(Run(Format("--seconds 0.1 --data \"{0}\"", data)),
+              "1: The game can't find a screen to open its window on.\n");
+
+    const int other = open(data.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    ASSERT_EQ(flock(other, LOCK_EX), 0);
+    EXPECT_EQ(PlayOn("--seconds 0.1 --link a://b?frpid=7"),
+              "1: The game is already open, with the same saved game.\n");
+    EXPECT_EQ(Read("data/opened-by"), "a://b?frpid=7") << "the open one takes it";
+    close(other);
+
+    EXPECT_TRUE(PlayOn("--seconds 0.1").starts_with("0: "));
+    for (const auto& file : std::filesystem::directory_iterator(data))
+        if (file.path().filename().string().starts_with("backend."))
+            std::filesystem::remove(file);
+    const std::string anew = PlayOn("--seconds 0.1");
+    EXPECT_TRUE(anew.starts_with("0: The saved game")) << anew;
+
+    Database(data + "/backend.db").Run("PRAGMA user_version = 1000");
+    EXPECT_EQ(PlayOn("--seconds 0.1"), "1: The saved game was made by a newer version of the game.\n");
+}
+
 TEST_F(ProgramTest, TakesTheLeastAndTheMostOfEachOption) {
     for (const char* options :
          {"--best 0 --notch 0 --size 200x200 --seconds 0.1", "--best 100 --size 200x8000 --seconds 0.1"}) {
@@ -96,6 +125,17 @@ TEST_F(ProgramTest, GetsOnByItself) {
     EXPECT_GE(tasks, 3) << said;
     EXPECT_EQ(next, levels + 1);
     EXPECT_NEAR(hours * 60 + minutes, 3 * (levels - 1), levels) << "a level takes three minutes";
+    std::vector<std::pair<int, int>> purses; // and after which level
+    for (const std::string& line : Lines(": won at ")) {
+        int level = 0, coins = 0;
+        EXPECT_EQ(
+            std::sscanf(line.c_str(), "%*f Level %d: won at %*d:%*d, try %*d, %d coins", &level, &coins), 2)
+            << line;
+        purses.emplace_back(coins, level);
+    }
+    ASSERT_EQ(int(purses.size()), levels);
+    const auto [fewest, poorest] = *std::min_element(purses.begin(), purses.end());
+    EXPECT_NE(said.find(Format("the fewest {0} (level {1})", fewest, poorest)), said.npos) << said;
     float dialogs = -1;
     int most = -1;
     const std::size_t between = said.find("between two wins: ");

@@ -119,6 +119,7 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
         EXPECT_EQ(IsReady(), !c.error);
         if (c.error) {
             EXPECT_NE(dialogMessage.find(c.error), std::string::npos) << dialogMessage;
+            EXPECT_NE(Files::Read("log.txt").find(dialogMessage), std::string::npos) << "for engineers";
             EXPECT_TRUE(BackendSession::ForceNewLogin);
         }
     }
