@@ -52,7 +52,12 @@ TEST_F(DrawnShopTest, Offers) {
     sell({"orvo.offer_2", "orvo.offer_3"}, "Picnic");
     Draw("two offers", Open<SpecialOffersDialog>());
     Close();
-    Draw("their button", The<SpecialOfferButton>());
+    const auto& button = The<SpecialOfferButton>();
+    Draw("their button", button);
+    const SceneObject& basket = button.Basket->Object();
+    ASSERT_TRUE(Engine::RunUntil([&] { return basket.LocalScale().X != 1; }, 6)) << "now and then";
+    Engine::RunFor(0.12);
+    Draw("it asks for a look", button);
     sell({"orvo.offer_1"}, "");
     Draw("one offer", Open<SpecialOffersDialog>());
     Close();

@@ -237,17 +237,22 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
     auto& chest = EventRewardsDialog::Build(canvas);
     const Resource coins{ResourceType::Currency, "CN", 50}, firefly{ResourceType::Item, "booster_2", 1},
         lives{ResourceType::Item, "unlimited_lives_1h", 1};
+    auto watch = [&](const char* moment, double at, double end) {
+        Engine::RunFor(at);
+        drawn += DrawnBelow(moment, *chest.RewardContainer);
+        Engine::RunFor(end - at);
+    };
     for (const Resources& rewards : {Resources{coins, firefly, lives}, {firefly}, {lives, coins}}) {
         bool isDone = false;
         EXPECT_TRUE(chest.OpenForReward(
             int(rewards.size()) - 1, Display().SettingsButton->Object(), rewards, [&] { isDone = true; },
             [] {}));
-        Engine::RunFor(2);
+        watch("a chest waits", 1.4, 2);
         Input::Tap({640, 360});
-        Engine::RunFor(2);
+        watch("it opens", 0.12, 2);
         drawn += DrawnBelow(Format("a chest with {0}", int(rewards.size())), chest.Object());
         Input::Tap({640, 360});
-        Engine::RunFor(3);
+        watch("it goes", 0.5, 3);
         EXPECT_TRUE(isDone);
     }
 
