@@ -575,6 +575,7 @@ TEST_F(EditorTest, DesignersSeeWhatTheirRolesAllow) {
     service->EndSessions();
     Editor::Instance->LoadLevels();
     Engine::RunFor(0.6);
+    EXPECT_FALSE(isThere("Organizer") || isThere("Delete")) << "there is nobody to use them";
     LogIn("guest", typed);
     Engine::RunFor(0.6);
     EXPECT_FALSE(isThere("Organizer"));
@@ -1097,7 +1098,8 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     EnterEditor();
     Editor::Instance->OpenLevel(Level("Level_52"));
     auto& settings = Design().Settings.MysteryBagSettings;
-    auto before = settings.size();
+    const auto before = settings.size();
+    const Match3::MysteryBagType third = settings.at(2).Type;
     Tap("Tab Tiles");
     Tap("In the bags");
     Tap("Add");
@@ -1117,6 +1119,7 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     ASSERT_EQ(settings.size(), before - 1);
     EXPECT_EQ(settings[0].Type, Match3::MysteryBagType::Chestnut);
     EXPECT_EQ(settings[0].Chance, 45);
+    EXPECT_EQ(settings[1].Type, third);
 
     Tap("Tab MultiTiled");
     Tap("Colours of cakes");
