@@ -69,6 +69,40 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(ControlsTest, WhatIsLockedStaysAsItIs) {
+    SceneObject& group = AddRect(Root, "Group", {0, 0}, {800, 800}).Object();
+    CanvasGroup& all = group.Add<CanvasGroup>();
+    Toggle& toggle = AddImage(group, "Toggle", {0, 300}, {100, 100}).Object().Add<Toggle>();
+    Slider& slider = AddImage(group, "Slider", {0, 150}, {400, 40}).Object().Add<Slider>();
+    DropDown& choice = AddImage(group, "Choice", {0, 0}, {300, 50}).Object().Add<DropDown>();
+    choice.List = choice.Rows = AddImage(group, "List", {300, 0}, {100, 100}).Object();
+    choice.List->SetActive(false);
+    TextField& field = AddImage(group, "Field", {0, -150}, {300, 80}).Object().Add<TextField>();
+    auto touch = [&](MouseButton button = MouseButton::Left) {
+        std::string changed;
+        for (const Component* each : std::initializer_list<Component*>{&toggle, &slider, &choice, &field}) {
+            Input::Press(Eye.WorldToScreen(each->Object().Position()), 0, button);
+            Input::Release(0, button);
+            Frames(2);
+            if (toggle.IsOn() || slider.Value() > 0 || choice.List->IsActive() || field.HasFocus())
+                changed += each->Object().Name + " ";
+            toggle.Set(false);
+            slider.Set(0);
+            choice.List->SetActive(false);
+            field.Unfocus();
+        }
+        return changed;
+    };
+    EXPECT_EQ(touch(), "Toggle Slider Choice Field ");
+    EXPECT_EQ(touch(MouseButton::Right), "");
+    all.Interactable = false;
+    field.Interactable = false;
+    EXPECT_EQ(touch(), "");
+    all.Interactable = true;
+    toggle.Interactable = slider.Interactable = choice.Interactable = false;
+    EXPECT_EQ(touch(), "");
+}
+
 TEST_F(ControlsTest, OfAGroupOneToggleIsOn) {
     ToggleGroup& group = Root.Add<ToggleGroup>();
     std::vector<Toggle*> toggles;
@@ -210,6 +244,28 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::PressKey(Key::V, {Key::Control});
                     },
                     "twotwoone"},
+             Typing{"a copy leaves it there", Kind::Plain, 0,
+                    [] {
+                        Input::Type("one");
+                        Input::PressKey(Key::A, {Key::Control});
+                        Input::PressKey(Key::C, {Key::Control});
+                        Input::PressKey(Key::End);
+                        Input::PressKey(Key::V, {Key::Control});
+                    },
+                    "oneone"},
+             Typing{"letters alone are no commands", Kind::Plain, 0,
+                    [] {
+                        Input::Copy("+");
+                        for (auto [key, letter] : {std::pair{Key::M, "m"}, {Key::A, "a"}, {Key::V, "v"}}) {
+                            Input::PressKey(key);
+                            Input::Type(letter);
+                        }
+                        Input::PressKey(Key::Left, {Key::Shift});
+                        Input::PressKey(Key::X);
+                        Input::Type("x");
+                        Input::PressKey(Key::V, {Key::Control});
+                    },
+                    "max+"},
              Typing{"a masked text isn't copied", Kind::Masked, 0,
                     [] {
                         Input::Copy("x");
@@ -263,6 +319,15 @@ TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
     Frames(2);
     EXPECT_FALSE(field.HasFocus());
     EXPECT_EQ(Told(), "ended M_ar");
+    field.Set("12");
+    Tap(field); // all of a number is marked
+    Input::Tap(Screen(-198, 0));
+    Frames(2);
+    Input::Type("3");
+    Frames();
+    EXPECT_EQ(field.Text(), "312") << "a second tap says where";
+    field.Unfocus();
+    Told();
     field.Set("");
     EXPECT_TRUE(field.Hint->Object().IsActive());
     field.Focus();
@@ -386,16 +451,18 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     Input::Release();
     Engine::RunFor(2);
     EXPECT_GT(view.Content->AnchoredPosition().Y, let + 30);
-    Input::Press(Screen(0, -100)); // a flick, and code that wants it elsewhere
-    for (float y = -60; y <= 60; y += 40) {
-        Input::MoveTo(Screen(0, y));
-        Frames();
+    for (bool byWheel : {true, false}) { // a flick, and somebody who wants it elsewhere
+        Input::Press(Screen(0, -100));
+        for (float y = -60; y <= 60; y += 40) {
+            Input::MoveTo(Screen(0, y));
+            Frames();
+        }
+        Input::Release();
+        Frames(2);
+        byWheel ? Input::Wheel(100) : view.Content->SetAnchoredPosition({0, 400});
+        Engine::RunFor(0.5);
+        EXPECT_AT(view.Content->AnchoredPosition(), 0, byWheel ? 0 : 400);
     }
-    Input::Release();
-    Frames(2);
-    view.Content->SetAnchoredPosition({0, 400});
-    Engine::RunFor(0.5);
-    EXPECT_AT(view.Content->AnchoredPosition(), 0, 400);
     view.Content->SetAnchoredPosition({0, 0});
     Input::Press(Screen(0, 0));
     Input::MoveTo(Screen(0, -100));
@@ -452,6 +519,7 @@ TEST_F(ControlsTest, DropDownsOpenAndClose) {
         Tap(choice);
         EXPECT_EQ(choice.List->Rect()->Size().Y, height) << "no higher than its rows";
         Tap(choice);
+        EXPECT_FALSE(choice.List->IsActive()) << "a second tap closes it";
     }
     choice.SetChoices({"One"});
     EXPECT_EQ(choice.Choice(), "One");
@@ -540,6 +608,12 @@ TEST_F(ControlsTest, BarsShowWhichPartIsInView) {
             EXPECT_NEAR(c.Horizontal ? handle.X : handle.Y, middle, 2)
                 << c.Length << ": it goes to the finger";
         }
+        const Vec2 before = view.Position();
+        Input::MoveTo(Screen(-150, -150)); // beside the bar
+        Input::Wheel(-1);
+        Frames(2);
+        const Vec2 way = view.Position() - before;
+        EXPECT_GT(c.Horizontal ? way.X : -way.Y, 0) << c.Length << ": the wheel leads on to what comes next";
         view.Content->SetSize({300, 300});
         Frames(2);
         EXPECT_FALSE(bar.Handle->Object().IsActive()) << "all of it is in view";

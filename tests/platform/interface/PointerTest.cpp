@@ -133,6 +133,12 @@ TEST_F(PointerTest, ClicksNeedTheSameObjectAtBothEnds) {
     Input::Release();
     Frames();
     EXPECT_EQ(Told(), "Right down") << "what has gone hears nothing more";
+    Input::Press(Screen(-200, 0));
+    Frames();
+    left.SetActive(false);
+    Input::Release();
+    Frames();
+    EXPECT_EQ(Told(), "Left down") << "nor does what is hidden";
 }
 
 TEST_F(PointerTest, DraggingTakesThePressFromWhatLiesOnTop) {

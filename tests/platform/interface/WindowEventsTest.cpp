@@ -154,6 +154,7 @@ TEST_F(RealWindow, TellsTheGame) {
     EXPECT_TRUE(SDL_IsTextInputActive());
     field.Unfocus();
     EXPECT_FALSE(SDL_IsTextInputActive()) << "a phone's keyboard goes away";
+    EXPECT_TRUE(field.Hint->Object().IsActive()) << "and what was still being put together";
     for (auto [code, meant] : {std::pair{SDLK_b, ORVO::Key::B},
                                {SDLK_7, ORVO::Key::Digit7},
                                {SDLK_F3, ORVO::Key::F3},

@@ -84,13 +84,15 @@ public:
     bool OnBought(const StoreProduct& product) override {
         log.push_back(product.Id);
         transaction = product.TransactionId;
-        return false;
+        player = product.Player;
+        return takes;
     }
     void OnPurchaseFailed(const StoreProduct& product, const std::string& reason) override {
         log.push_back(product.Id + " " + reason);
     }
     std::vector<std::string> log;
-    std::string transaction;
+    std::string transaction, player;
+    bool takes = false;
 };
 
 }
@@ -121,7 +123,9 @@ TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
 
 // Without a window the first button is pressed after a while; a test can be quicker.
 static void PressLastButton() {
-    Scenes::All<Button>(true).back()->Clicked();
+    Button& button = *Scenes::All<Button>(true).back();
+    button.Clicked();
+    button.Clicked(); // a second time does nothing
     Engine::Frame();
 }
 
@@ -137,11 +141,39 @@ TEST_F(StandInsTest, WhatIsPaidIsNotPaidAgainByTheSamePlayer) {
     Store::Use(nullptr);
 }
 
+// The backend is out of reach just then.
+TEST_F(StandInsTest, WhatIsPaidArrivesLater) {
+    struct : GameService {
+        CallReply Call(const std::string&, const Json&, const std::string&) override { return {}; }
+        void Deliver(const Purchase&) override {
+            if (troubles-- > 0)
+                throw Error("Not now");
+        }
+        int troubles = 2;
+    } backend;
+    GameBackend::Connect(&backend);
+    Store::Use(nullptr);
+    Customer customer;
+    customer.takes = true;
+    Store::Get().Initialise({"coins"}, customer);
+    Store::Get().Buy("coins", "me");
+    Engine::RunFor(15);
+    EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins Deferred", "coins"}));
+    EXPECT_EQ(customer.player, "me");
+    Store::Use(nullptr);
+    Store::Get().Initialise({"coins"}, customer);
+    Engine::RunFor(1);
+    EXPECT_EQ(customer.log.back(), "ready") << "it is told once";
+    Store::Use(nullptr);
+    GameBackend::Connect(nullptr);
+}
+
 TEST_F(StandInsTest, APurchaseCanBeCancelled) {
     Store::Use(nullptr);
     Customer customer;
     Store::Get().Initialise({"coins"}, customer);
     Store::Get().Buy("coins", "me");
+    EXPECT_NE(Scenes::FindActive("text")->Get<Label>()->Text().find("0.99"), std::string::npos);
     PressLastButton();
     Engine::RunFor(3);
     Store::Get().Buy("coins", "me");
@@ -166,6 +198,8 @@ TEST_F(StandInsTest, NothingIsTakenWhereNothingCanBeDelivered) {
     Engine::RunFor(3);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins NetworkUnavailable", "coins"}));
     EXPECT_FALSE(Store::Get().Find("diamonds"));
+    Store::Get().Buy("diamonds", "me");
+    EXPECT_FALSE(Scenes::FindActive("TestNotice"));
     Store::Get().Confirm(customer.transaction);
     Files::Delete("store.json");
     std::filesystem::create_symlink("/dev/null", Files::Folder() + "/store.json"); // nothing can be kept
@@ -235,6 +269,10 @@ TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
     EXPECT_FALSE(id.empty());
     SocialNetwork::Use(nullptr);
     EXPECT_EQ(SocialNetwork::Get().CurrentToken().UserId, id);
+    bool hasFace = false;
+    SocialNetwork::Get().Picture(&owner, id, [&](const std::string& png) { hasFace = !png.empty(); });
+    Engine::Frame();
+    EXPECT_TRUE(hasFace);
     SocialNetwork::Get().LogOut();
     SocialNetwork::Use(nullptr);
     EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
@@ -337,8 +375,10 @@ TEST_F(StandInsTest, ContentIsFetchedOnceAndAgainWhenItHasChanged) {
         ask(label);
     put("autumn/leaves.json", "{\"leaves\":8}");
     Files::Write("content/snow.json", "melted");
+    Files::Write("content/sun.png", "round");
     ask("default");
-    for (const char* address : {"leaves", "rain", "more", "../device-id", RemoteContent::LabelsConfig}) {
+    for (const char* address :
+         {"leaves", "rain", "sun.png", "more", "../device-id", RemoteContent::LabelsConfig}) {
         text += std::string(address) + ":";
         content->Load(&owner, address, tell);
         Frames();
@@ -351,6 +391,7 @@ spring: unknown failed
 default: 16 bytes 0.50 1.00 fetched
 leaves: {"leaves":8}
 rain: wet
+sun.png: round
 more: 
 ../device-id: 
 AddressablesLabelsConfig: {"Labels":["autumn","winter"]}

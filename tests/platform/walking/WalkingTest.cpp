@@ -96,6 +96,13 @@ TEST_F(WalkingTest, SwitchedOffItStandsWhereItIsPut) {
     walker->SetEnabled(true);
     EXPECT_NEAR(std::abs(walker->Object().Position().X - 410), 1, 0.2f);
     EXPECT_EQ(walker->Object().Position().Y, 0);
+
+    walker->SetDestination({402, 0, 388});
+    walker->Warp({405, 0, 382});
+    Engine::RunFor(0.5);
+    ExpectNear(walker->Object().Position(), {405, 0, 382}, 0.01f);
+    walker->Object().SetPosition({300, 0, 300});
+    EXPECT_FALSE(walker->SetDestination({402, 0, 388})) << "no way leads from there";
 }
 
 // Any ground: what its shapes cover and its holes leave, and people who stay on it wherever they are sent.
