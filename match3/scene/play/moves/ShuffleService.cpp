@@ -111,7 +111,6 @@ Routine PlayBoughtShuffle(Match3Game& game, ShuffleableTiles tiles, ShuffledTile
     input.Release();
     game.Advice->DeactivateActiveHint();
     game.UpdateGrid();
-    game.Turn->LookForLines();
 }
 
 }

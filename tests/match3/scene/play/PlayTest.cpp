@@ -390,6 +390,7 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     }
     ASSERT_TRUE(Engine::RunUntil([] { return Game().Tools->CanShuffle(); }, 20));
     ReportBoardDifferences();
+    EXPECT_TRUE(GetAllMatchesInGrid(Game().Board()).empty()) << "now they go";
     EXPECT_EQ(Match3GameData::Stats->FireFlySpawned, fireflies + 1);
 }
 
