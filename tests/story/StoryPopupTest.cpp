@@ -1,5 +1,6 @@
 #include "story/popup/StoryPopup.h"
 #include "game/StoryDisplay.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Controls.h"
 #include "platform/Drawing.h"
@@ -150,6 +151,22 @@ TEST_F(StoryPopupTest, TheCurtainFallsOverWhatIsSkipped) {
     EXPECT_FALSE(Popup().Object().IsActive());
 }
 
+TEST_F(StoryPopupTest, WhoSkipsASceneDoesNotHearItGoOn) {
+    AudioManager::Build();
+    auto isHeard = [] {
+        const std::vector<AudioPlayer*> players = Scenes::All<AudioPlayer>();
+        return std::any_of(players.begin(), players.end(), [](const AudioPlayer* player) {
+            return player->Playing() && player->PlayingAudioAsset()->Name == "story/water";
+        });
+    };
+    Play("sound story/water\nwait 9\nsilence story/water");
+    Frames(5);
+    EXPECT_TRUE(isHeard());
+    Director().Skip();
+    Frames(2);
+    EXPECT_FALSE(isHeard());
+}
+
 TEST_F(StoryPopupTest, EachStageHasItsOwnAir) {
     auto has = [](const char* effect) { return Popup().Object().FindBelow(effect)->IsActiveInScene(); };
     Popup().Open(false);
@@ -194,11 +211,11 @@ TEST_F(StoryPopupTest, TheBackKeyOffersToSkipBeforeItSkips) {
     EXPECT_TRUE(Shows("copy"));
     press(1);
     EXPECT_FALSE(Director().IsPlaying());
+    EXPECT_EQ(Popup().SkipButton->Object().LocalScale().X, 1) << "the offer is over";
     Engine::RunFor(1.5);
     Play("stage garden\nNora enters left\nNora: copy\nNora: no room\ncurtain");
     ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Engine::RunFor(1);
-    EXPECT_EQ(Popup().SkipButton->Object().LocalScale().X, 1) << "the offer is over";
     Dialogs::Open<PlayForDiamondsDialog>();
     Frames(2);
     EXPECT_FALSE(Popup().SkipButton->Object().IsActive()) << "a question can't be skipped";

@@ -51,6 +51,8 @@ TEST_F(WeatherTest, LightsFadeAtDusk) {
         EXPECT_EQ(Weather().NightObjectsContainer && Weather().NightObjectsContainer->IsActive(),
                   Weather().NightObjectsContainer && night);
     }
+    Weather().Pose(EnvironmentTime::Night); // for a picture, at once
+    EXPECT_EQ(seen("lamplight"), 1);
 }
 
 // A few flashes at a time, then thunder. It ends with the season.

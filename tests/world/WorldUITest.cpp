@@ -562,19 +562,23 @@ TEST_F(WorldUITest, MarksComeByThemselves) {
     EXPECT_FALSE(bar.StoryBookButtonExclamation->Object().IsActive());
     Engine::RunFor(8);
     EXPECT_TRUE(bar.StoryBookButtonExclamation->Object().IsActive()) << "what took its time is done";
+    Display().OpenStoryBookDialog();
+    EXPECT_FALSE(bar.StoryBookButtonExclamation->Object().IsActive()) << "the player is looking at it";
     backendLog.clear(); // it knows of none of this
 }
 
-// Who has lives left need not know at once what friends have sent.
+// Who has lives left and expects nobody need not know at once what friends have sent.
 TEST_F(WorldUITest, TheInboxIsReadNowAndThen) {
     PlayFirstLevels();
     struct Case {
         const char* Name;
         int MinutesAgo, Lives;
         bool Reads;
+        std::size_t FriendsExpected = 0;
     };
-    for (const Case& c : {Case{"lives", 16, 3, false}, Case{"no life, just now", 14, 0, false},
-                          Case{"no life, a while ago", 16, 0, true}}) {
+    for (const Case& c : {Case{"a friend is coming", 1, 3, true, 1}, Case{"lives", 16, 3, false},
+                          Case{"no life, just now", 14, 0, false}, Case{"no life, a while ago", 16, 0, true}}) {
+        Player::Instance.GuestBook.FriendsReservations.resize(c.FriendsExpected);
         const std::int64_t before = BackendSession::GetServerTimeMilliseconds() - c.MinutesAgo * 60000;
         Player::Instance.Inbox.AskedAt = before;
         Player::Instance.Lives.Lose(Player::Instance.Lives.GetRealValue() - c.Lives,
