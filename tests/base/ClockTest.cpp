@@ -48,4 +48,12 @@ TEST(Clock, GoesWithTheOneOnTheWallUntilItIsStopped) {
     Clock::Advance(1.5);
     EXPECT_EQ(Clock::Utc(), christmas + 1500);
     EXPECT_DOUBLE_EQ(Clock::SinceStart(), since + 1.5);
+
+    constexpr std::int64_t day = 86400000;
+    for (std::int64_t wrong : {-day, 4000000 * day}) { // a computer may be set to any
+        Clock::MakeVirtual(wrong);
+        EXPECT_GE(Clock::Utc(), day);
+        EXPECT_LT(Clock::Utc(), 3000000 * day);
+    }
+    Clock::MakeVirtual(christmas);
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 using namespace ORVO;
 
 namespace {
@@ -56,6 +58,8 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
              Case{R"({"Goals":[{},{"Needed":"x"}]})", "Goals[1].Needed is a text in place of a whole number"},
              Case{R"({"Goals":[{"Needed":3000000000}]})", "Goals[0].Needed is out of range"},
              Case{R"({"Goals":[{"Needed":1.5}]})", "Goals[0].Needed is a number in place of a whole number"},
+             Case{R"({"Goals":[{"Needed":1e300}]})",
+                  "Goals[0].Needed is a number in place of a whole number"},
              Case{R"({"Chances":{"a":[]}})", "Chances.a is a list in place of a whole number"},
              Case{R"({"Goals":5})", "Goals is a number in place of a list"},
              Case{R"({"Goals":[{"Weight":"1.5"}]})", "Goals[0].Weight is a text in place of a number"},
@@ -70,10 +74,13 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
 
 TEST(Json, WhatIsWrittenCanBeReadAgain) {
     Json record;
-    record["Na\xffme"] = "Anna \xed\xa0\xbd\x01\"";
+    record["Na\xffme"] = "Anna \xed\xa0\xbd\x01\"\r";
+    record["Share"] = std::nan("");
+    record["Large"] = 1e19;
     std::string text = record.Dump();
     EXPECT_EQ(Json::ParseOrThrow(text).Dump(), text);
-    EXPECT_EQ(Json::ParseOrThrow(text).Members()[0].Value.AsText(), "Anna \uFFFD\x01\"");
+    EXPECT_EQ(Json::ParseOrThrow(text).Members()[0].Value.AsText(), "Anna \uFFFD\x01\"\r");
+    EXPECT_EQ(Json::ParseOrThrow("18446744073709551615").AsReal(), 18446744073709551615.0);
 }
 
 TEST(Json, UnreadableTextIsAResult) {

@@ -20,10 +20,11 @@ TEST(Text, Numbers) {
         EXPECT_ANY_THROW(ParseInt(text)) << text;
     EXPECT_EQ(ParseReal("nan"), 0);
     EXPECT_EQ(ParseReal(" 37.9 "), 37.9);
+    EXPECT_EQ(ParseReal("+1.5"), 1.5);
 }
 
 TEST(Text, FormatLeavesWhatHasNoValue) {
-    EXPECT_EQ(Format("{0} of {1}, {2} {x", 3, "five"), "3 of five, {2} {x");
+    EXPECT_EQ(Format("{0} of {1}, {2} {-1} {x", 3, "five"), "3 of five, {2} {-1} {x");
 }
 
 TEST(Text, LettersAreNeverCut) {
@@ -70,6 +71,7 @@ TEST(Random, TheSameSeedGivesTheSameNumbers) {
     for (int draw : draws)
         EXPECT_EQ(random.Draw(0, 100), draw);
     EXPECT_EQ(random.Draw(5, 5), 5);
+    EXPECT_EQ(random.Draw(5, 1), 5);
     EXPECT_EQ(std::vector<int>(draws.begin(), draws.begin() + 3), (std::vector<int>{15, 74, 2}));
 
     // The next seed isn't the same row, one number on.

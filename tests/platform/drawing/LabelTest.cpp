@@ -145,6 +145,12 @@ TEST_F(Labels, WrapAndShrinkToStayInTheirBox) {
     label.SetText("ab\nc");
     EXPECT_EQ(label.Characters()[1].Baseline, label.Characters()[0].Baseline - 50)
         << "a word that is too long breaks";
+    rect.SetSize({260, 200});
+    label.SetText("Strawberry-cake");
+    EXPECT_LT(label.Characters()[11].Baseline, label.Characters()[10].Baseline) << "after its hyphen";
+    label.Shrinks = true;
+    label.SetText("Strawberrycheesecake");
+    EXPECT_EQ(label.Characters()[19].Baseline, label.Characters()[0].Baseline) << "or it gets smaller";
     label.SetText("");
     EXPECT_EQ(label.TextSize(), Vec2());
 }
@@ -160,6 +166,8 @@ TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {
              Case{"\2 before \1", {"a", "b"}, "b before a"},
              Case{"1 < 2 > 0 <i>x</i> <color=#zzzzzz>", {}, "1 < 2 > 0 <i>x</i> <color=#zzzzzz>"},
              Case{"<size=150%>Łódź</b></size>!", {}, "Łódź</b>!"},
+             Case{"<b>a</b></b>", {}, "a</b>"},
+             Case{"<size=9%>a <size=1001%>b", {}, "<size=9%>a <size=1001%>b"},
          }) {
         label.SetLocalised(c.Text, c.Parts);
         EXPECT_EQ(label.Text(), c.Shown);

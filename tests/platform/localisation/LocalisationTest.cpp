@@ -75,6 +75,8 @@ TEST_F(LocalisationTest, LabelsFollowTheLanguageAndTheirValues) {
     EXPECT_EQ(label->Text(), "Bert");
     localiser->SetEnabled(true);
     EXPECT_EQ(label->Text(), "English only");
+    Localisation::RemoveSource(*this);
+    EXPECT_EQ(Localisation::Translate("BOLD"), "<b>{[PLAYER]}</b>") << "who has gone isn't asked";
 }
 
 TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
@@ -89,6 +91,7 @@ TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
     Localisation::Load();
     EXPECT_NE(Localisation::Current().Code, "de");
     for (auto [system, language] : {std::pair{"de_DE.UTF-8", "en"}, // German isn't ready yet
+                                    {"de", "en"},
                                     {"zh_TW.UTF-8", "zh-TW"},
                                     {"zh_HK.UTF-8", "zh-TW"},
                                     {"zh", "zh-TW"},

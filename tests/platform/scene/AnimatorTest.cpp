@@ -155,6 +155,26 @@ TEST_F(AnimatorTest, AdvancingFarShowsTheLastPose) {
     EXPECT_EQ(dialog.Said(), "opened") << "an event where it stopped comes with the next step";
 }
 
+TEST_F(AnimatorTest, ANumberOpensAWay) {
+    using Test = AnimatorController::Test;
+    for (auto [test, open] :
+         {std::pair{Test::Equals, "2"}, {Test::Differs, "13"}, {Test::Greater, "3"}, {Test::Less, "1"}}) {
+        const AnimatorController controller = AnimatorController("mushroom")
+                                                  .Int("Layers", 2)
+                                                  .State("Here")
+                                                  .State("There")
+                                                  .When("Here", {"Layers", test, 2}, "There");
+        std::string went;
+        for (int layers : {1, 2, 3}) {
+            Play(controller);
+            animator.SetInt("Layers", layers);
+            Frames(2);
+            went += animator.CurrentState() == "There" ? ToText(layers) : "";
+        }
+        EXPECT_EQ(went, open);
+    }
+}
+
 TEST_F(AnimatorTest, StatesFollowEachOther) {
     Play(AnimatorController("chain")
              .Trigger("Go")
@@ -285,6 +305,17 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_EQ(animator.ClipLength("Anim1"), 2.5f);
     animator.Play("Sit");
     EXPECT_EQ(animator.Object().FindChild("panel")->LocalPosition(), Vec3(0, 6, 0));
+}
+
+TEST_F(AnimatorTest, FadesTurnTheShortWay) {
+    SceneObject& panel = *animator.Object().FindChild("panel");
+    panel.SetLocalRotation(Quat::AboutZ(-10));
+    Play(AnimatorController("nod").State("Rest").State(
+        "Nod", Clip("nod", 1, true).Turn("panel", {{0, 30}, {1, 30}})));
+    Frames();
+    animator.CrossFade("Nod", 0.2f);
+    Frames(2);
+    EXPECT_NEAR(panel.LocalRotation().Euler().Z, 10, 0.1f);
 }
 
 TEST_F(AnimatorTest, TheClipThatIsLeftGoesOnWhileItFades) {

@@ -272,6 +272,7 @@ TEST_F(TimedListTest, ACurveLeadsThroughTheWholeSequence) {
     Frames(5);
     EXPECT_NEAR(X(), 0.5f, 1e-4f);
     EXPECT_EQ(owner.Heard(), "");
+    EXPECT_THROW(sequence.Call([] {}), Error) << "it is under way";
     Frames(3);
     EXPECT_NEAR(X(), 1 + 2 * 0.28f, 1e-4f);
     EXPECT_EQ(owner.Heard(), "half way");
