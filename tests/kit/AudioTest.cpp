@@ -6,6 +6,8 @@
 #include "tests/KeptText.h"
 #include "tests/platform/EngineTest.h"
 
+#include <algorithm>
+
 using namespace ORVO;
 
 namespace {
@@ -137,6 +139,17 @@ TEST_F(AudioTest, ALineOfTheListNamesOneClipOrMany) {
     }
     EXPECT_EQ(heard, "ui/tier-2 ui/tier-3 ui/tier-4 ui/pop ui/tier-2 ");
     Manager().StopEffect(&tiers);
+}
+
+TEST_F(AudioTest, MistakesInTheListAreNamedByLine) {
+    ExpectedErrors = 2;
+    const SoundList list = ReadSounds("# bells\nbell clips=ui/pop,ui/plop\nring loud=1\npop clips=ui/pop");
+    EXPECT_EQ(list.size(), 2u);
+    for (const char* mistake : {"sounds/effects.txt:2: there is no sound \"ui/plop\"",
+                                "sounds/effects.txt:3: \"loud\" is no setting of a sound"})
+        EXPECT_TRUE(std::ranges::any_of(Log::Recent(), [&](const std::string& line) {
+            return line.ends_with(mistake);
+        })) << mistake;
 }
 
 TEST_F(AudioTest, WhatClimbsCanBeginAnew) {

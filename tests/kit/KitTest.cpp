@@ -219,6 +219,7 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
         Input::PressKey(Key::Enter);
         Engine::RunFor(1);
         EXPECT_EQ(Player::Instance.GetPlayerName().value_or(""), name) << typed;
+        EXPECT_EQ(dialog.Opened, std::string(typed) == "Al") << "only what is too short has to be mended";
         dialog.CloseDialog();
         Engine::RunFor(1);
     }

@@ -235,6 +235,10 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     EXPECT_EQ(NavigationManager::Count(), 0) << "the back key is free for others";
     Engine::RunFor(0.6);
     ShowScreen("closed");
+    ServiceCalls::Forget();
+    MessageDialog::OpenPage("https://example.org/terms");
+    EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress").size(), 1u) << "one that is there opens";
+    EXPECT_FALSE(message.IsActive());
     Dialogs::Open<GenericErrorDialog>();
     Engine::RunFor(0.8);
     ShowScreen("an error");

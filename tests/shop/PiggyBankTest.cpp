@@ -7,9 +7,11 @@
 #include "events/piggybank/PiggyBankViews.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/tutorials/GameTutorials.h"
 #include "platform/Label.h"
 #include "player/calls/PlayerCalls.h"
 #include "session/GameValues.h"
+#include "shop/ShopDialog.h"
 
 using namespace ORVO;
 
@@ -139,10 +141,12 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
     EXPECT_TRUE(dialog.OpenDialog());
     Engine::RunFor(4);
     ShowScreen("full");
+    dialog.ShowHelp(true);
     dialog.CloseDialog();
     Engine::RunFor(1);
     EXPECT_TRUE(dialog.OpenDialog());
     Engine::RunFor(1);
+    EXPECT_FALSE(dialog.InfoScreen->IsActive()) << "it has been read";
     ShowScreen("full, the next time");
     EXPECT_FALSE(dialog.ProgressBar->IsActive()) << "there is no further to go";
     const PiggyBankProgress before = Bank();
@@ -180,6 +184,24 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
     }
     Tell();
     backendLog.clear(); // it knows nothing of these savings
+}
+
+// It points at what lies below them.
+TEST_F(PiggyBankTest, ALessonClosesWhatIsForSale) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    for (Dialog* dialog : std::initializer_list<Dialog*>{&The<ShopDialog>(), &The<PiggyBankEventDialog>()}) {
+        ASSERT_TRUE(dialog->OpenDialog());
+        Engine::RunFor(1);
+        EXPECT_TRUE(dialog->Opened);
+        GameTutorials::Instance->ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, 0});
+        Engine::RunFor(0.1);
+        EXPECT_FALSE(dialog->Opened) << dialog->Object().Name;
+        GameTutorials::Instance->CancelTutorial();
+        Engine::RunFor(1);
+    }
 }
 
 // Paid, and the game ends before it hears of it.

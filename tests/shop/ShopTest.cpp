@@ -303,6 +303,7 @@ TEST_F(ShopTest, ABundleIsAPresentAndLeadsBackToWhereItWasMissing) {
         EXPECT_FALSE(purchase.IsUnpacking());
         EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), coins + more);
         EXPECT_TRUE(IsOpen(lives));
+        EXPECT_EQ(lives.Get<CanvasGroup>()->Alpha, 1) << "and it can be seen again";
         lives.CloseDialog();
         Engine::RunFor(1);
     }

@@ -7,6 +7,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/MessageDialog.h"
 #include "kit/dialogs/TermsDialog.h"
 #include "platform/Audio.h"
 #include "platform/Label.h"
@@ -89,6 +90,8 @@ TEST_F(SettingsTest, ASwitchedOffFeatureHidesItsButton) {
         FeatureToggle::ForceApply();
         EXPECT_EQ(rate.IsActive(), on);
     }
+    Press("DIALOGS/SETTINGS/RATE");
+    EXPECT_TRUE(MessageDialog::Instance->Object().IsActive()) << "there is no such page yet";
 }
 
 // A player who has written finds the answer, also while there is no connection to anything else.
@@ -128,6 +131,9 @@ TEST_F(SettingsTest, AnAnswerFromTheDeskIsMarked) {
         << "the desk can read it";
     Engine::RunFor(1);
     EXPECT_TRUE(IsOpen(*noConnection.SupportExclamation));
+    opened = "";
+    Press("DIALOGS/CONNECTION_ERROR/SUPPORT");
+    EXPECT_EQ(opened, "questions") << "also from there";
     Support::Close();
     SupportDesk::Use(nullptr);
 }

@@ -213,6 +213,7 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     ShowScreen("no");
     Press("DIALOGS/RATING/CONTACT");
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.OpenConversation").size(), 1u);
+    EXPECT_FALSE(IsOpen(dialog));
 }
 
 // --- The social login ---
