@@ -137,6 +137,15 @@ TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
     EXPECT_TRUE(Screen().UpdateDialog->Opened) << "there is no way past it";
 }
 
+TEST_F(StartTest, AGameThatIsTooOldAsksForItsUpdate) {
+    Start();
+    BackendSession::OnDataLoaded.Add(dialog, [] { CurrentTitle().Globals.MinGameVersion = "999.0.0"; });
+    EXPECT_TRUE(Engine::RunUntil([&] { return Screen().UpdateDialog->Opened; }, 20));
+    Engine::RunFor(3);
+    EXPECT_FALSE(CanPlay());
+    BackendSession::OnDataLoaded.Remove(dialog);
+}
+
 // What a name means may have been learnt since.
 TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     Start();
@@ -206,7 +215,11 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     };
     ASSERT_TRUE(start());
     std::string house = BackendSession::PlayerId;
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Cancelled, 0);
     ASSERT_TRUE(Input::Tap(*Screen().SocialButton));
+    Engine::RunFor(3);
+    SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, 0);
+    ASSERT_TRUE(Input::Tap(*Screen().SocialButton)) << "who thinks better of it can press it again";
     Engine::RunFor(3); // the first time it says who is in the network
     ASSERT_TRUE(SocialLogin::IsLoggedIn());
     SocialNetwork::Get().LogOut();
@@ -227,6 +240,8 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     EXPECT_EQ(BackendSession::PlayerId, house);
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
+    Engine::RunFor(1);
+    EXPECT_FALSE(Screen().SocialButton->IsActive()) << "there is nothing left to connect";
     EXPECT_FALSE(question.Object().IsActive());
 }
 
@@ -280,6 +295,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     EXPECT_GT(download.DownloadingText->Object().Position().Y, download.DownloadingBar->Object().Position().Y)
         << "above the bar, as \"Loading\" is";
     const std::string said = download.DownloadingText->Text();
+    EXPECT_NE(said.find("(2/3)"), said.npos) << said;
     EXPECT_NE(said.find(Format(") {0}%", int(download.DownloadingBar->CurrentAmount))), said.npos) << said;
     EXPECT_FALSE(download.DownloadingBar->ProgressText->Object().IsActiveInScene())
         << "it would say it twice";
@@ -355,6 +371,9 @@ TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     EXPECT_EQ(asked, 1);
 
     Screen().AcceptPrivacyPolicy();
+    Player::LoadLocalData(); // as after a crash
+    EXPECT_TRUE(Player::GetLocalSaveData().AcceptedPrivacyPolicy) << "nobody is asked twice";
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.new_player").size(), 1u);
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     Screen().OnUpdateClick();
     Engine::RunFor(1);

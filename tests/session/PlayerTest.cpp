@@ -267,10 +267,12 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
     player.PurchasedPiggyBank();
     EXPECT_EQ(player.PiggyBank->Progress, 900);
     player.PiggyBank->Progress = 1500;
+    Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount = 1400;
     const int coins = Coins();
     CatalogItem bank{.ItemId = "bank", .CustomData = ItemCustomData{.type = "piggybank"}};
     player.AddCatalogItem(bank, true);
     EXPECT_EQ(Coins(), coins + 1500);
+    EXPECT_EQ(Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount, 0) << "it fills up anew";
 
     CatalogItem pass{.ItemId = "pass", .CustomData = ItemCustomData{.type = "seasonpass"}};
     player.StarPassState.CurrentSeasonId = 1;

@@ -130,7 +130,7 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     LogIn();
 }
 
-TEST_F(SessionTest, CrashReportsNameThePlayersChapter) {
+TEST_F(SessionTest, CrashReportsNameThePlayersChapterAndLevel) {
     ChangeLoginData([](Calls::Login::Answer& data) {
         const std::string story =
             Format(R"({"CurrentChapter": "{0}"})", Shipped().StoryBook.ChapterOrder.at(1));
@@ -138,6 +138,8 @@ TEST_F(SessionTest, CrashReportsNameThePlayersChapter) {
     });
     LogIn();
     EXPECT_EQ(ServiceCalls::Of("CrashReporter.current_chapter").back().AsText(), "1");
+    ASSERT_FALSE(ServiceCalls::Of("CrashReporter.match3_level").empty());
+    EXPECT_EQ(ServiceCalls::Of("CrashReporter.match3_level").back().AsText(), "1");
 }
 
 // Some are sent to another backend: nothing of the first one comes into the game.

@@ -1,5 +1,6 @@
 #include "tests/session/GameTest.h"
 
+#include "platform/Localisation.h"
 #include "platform/scene/SceneTree.h"
 #include "platform/services/Notifications.h"
 #include "platform/services/RemoteSettings.h"
@@ -108,6 +109,8 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
         .UID = 2, .State = StoryTaskState::Waiting, .CompleteTime = now + 500};
     const int untilFull = 2 * 60 * ParseInt(Shipped().Globals.LifeRechargeTime);
     EXPECT_EQ(planned(), (std::vector<std::int64_t>{untilFull + 5, 7200}));
+    EXPECT_EQ(Notifications::Get().Scheduled().front().Text,
+              Localisation::Translate("NOTIFICATIONS/LIVES_TEXT"));
 
     // Who comes back by one is counted once.
     ServiceCalls::Forget();
@@ -119,6 +122,7 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
               R"({"origin":"local","id":"lives_refilled"})");
 
     NotificationManager::SetNotificationsEnabled(false);
+    Player::LoadLocalData(); // as after a crash
     EXPECT_EQ(planned(), std::vector<std::int64_t>{});
 }
 
@@ -138,13 +142,24 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
 
+    BackendSession::PlayerProfile.DisplayName = "Tom";
+    Player::GetLocalSaveData().LastPurchaseData = {Clock::Ticks(), "orvo.coins_1", "T7"};
+    EXPECT_EQ(ToJson(Support::GetCustomIssueFields({})).At("player_name").Dump(), R"(["sl","Tom"])");
+    facts = Support::GetMetaData();
+    EXPECT_EQ(facts.At("Username"), Json("Tom"));
+    EXPECT_TRUE(facts.At("Last Purchase").AsText().starts_with("T7 / orvo.coins_1 / ")) << facts.Dump();
+    EXPECT_TRUE(facts.Find("Install Date"));
+
     ServiceCalls::Forget();
     Support::Reconnect(); // in another house, or with an address
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 1u);
 
     for (int i = 1; i <= 6; ++i)
-        Support::StoreErrorMessage(ToText(i));
+        Support::StoreErrorMessage(std::string(1000, 'x') + ToText(i));
+    EXPECT_LT(Player::GetLocalSaveData().ErrorMessages.front().size(), 300u);
+    Support::StoreErrorMessage("7");
+    Player::LoadLocalData(); // as after a crash
     const std::vector<std::string>& errors = Player::GetLocalSaveData().ErrorMessages;
-    EXPECT_EQ(errors.size(), 5u);
-    EXPECT_TRUE(errors.front().ends_with("- 6")) << "the latest come first: " << errors.front();
+    ASSERT_EQ(errors.size(), 5u);
+    EXPECT_TRUE(errors.front().ends_with("- 7")) << "the latest come first: " << errors.front();
 }
