@@ -116,7 +116,7 @@ void SelectAmountDialog::OpenDialog(Point at) {
 void SelectAmountDialog::Accept() {
     int number = 0;
     if (!TryParseInt(amount->Text(), number) || number < 1 || number > 999)
-        return; // the field waits for a better one
+        return amount->Focus(); // for a better one
     LevelDesign& design = Editor::Table.Design;
     if (design.At(cell).Is(BlockType::FireFlyJar))
         design.At(cell).Block->Layers = number;

@@ -312,10 +312,13 @@ TEST_F(EditorTest, EachPressIsAnswered) {
     Tap("TableCloth_Color");
     Drag({1, 1}, {3, 3});
     Drag({2, 2}, {2, 2}); // a press on it
-    Input::Type("7");
-    Frames(2);
-    Input::PressKey(Key::Enter);
-    Engine::RunFor(0.2);
+    for (const char* amount : {"0", "7"}) {
+        EXPECT_TRUE(Scenes::FindActive("SelectAmountDialog")) << "a cloth that needs nothing would never go";
+        Input::Type(amount);
+        Frames(2);
+        Input::PressKey(Key::Enter);
+        Engine::RunFor(0.2);
+    }
     EXPECT_FALSE(Scenes::FindActive("SelectAmountDialog"));
     EXPECT_EQ(Design().TableCloths.at(0).Needed, 7);
 }
@@ -757,6 +760,7 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     save("New", 14);
     EXPECT_NE(question().find("Somebody else has saved \"New\""), std::string::npos) << question();
     Tap("Cancel");
+    EXPECT_TRUE(Level("New")) << "\"Load\" shows it now";
     save("level_7", 14);
     Engine::RunFor(0.5);
     EXPECT_NE(Message().find("There is already a level \"Level_7\""), std::string::npos) << Message();
@@ -815,6 +819,7 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     EnterEditor();
     Editor::Instance->OpenLevel(Level("Level_7"));
     LevelPtr saved = Editor::Instance->MakeRecord("Mine", false);
+    Files::Write(std::string(LevelCopies) + "/Empty.json", "{}");
     Files::Write(std::string(LevelCopies) + "/Half.json", "{\"Id\": ");
     Files::Write(std::string(LevelCopies) + "/" + KeptOrder::FileName, "{}"); // is no level
     Editor::Instance->NewLevel();
@@ -823,18 +828,20 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     SceneObject* dialog = Scenes::FindActive("OpenFileDialog");
     ASSERT_TRUE(dialog);
     TextList& files = *dialog->GetInChildren<TextList>();
-    EXPECT_EQ(files.Texts(), (std::vector<std::string>{"Half.json", "Level_Mine.json"}));
+    EXPECT_EQ(files.Texts(), (std::vector<std::string>{"Empty.json", "Half.json", "Level_Mine.json"}));
     auto open = [&](int index) {
         files.Choose(index);
         EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Continue")));
         Engine::RunFor(0.2);
     };
-    open(0);
-    EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
-    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("ErrorDialog")->FindBelow("Close")));
-    Engine::RunFor(0.2);
+    for (int damaged : {0, 1}) {
+        open(damaged);
+        EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
+        EXPECT_TRUE(Input::Tap(*Scenes::FindActive("ErrorDialog")->FindBelow("Close")));
+        Engine::RunFor(0.4);
+    }
     Shoot("files");
-    open(1);
+    open(2);
     EXPECT_FALSE(dialog->IsActiveInScene()) << "the level is to be seen";
     EXPECT_EQ(Editor::Table.LevelName, "Mine");
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Mine", false)->definition).Dump(),
@@ -858,10 +865,16 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     Tap("New");
     Tap("Yes");
     Editor::Table.LevelName = "on the table";
+    Tap("Tab Blockers");
+    Tap("Box");
     Engine::RunFor(0.3); // nobody is quicker
     Tap("Pictures");
     Tap("Yes");
     std::size_t levels = EditorSession::Instance.Catalog.Levels[Environment::Development].size();
+    Engine::RunFor(0.4);
+    ASSERT_TRUE(Editor::Instance->TakesPictures());
+    Drag({5, 4}, {5, 4});
+    EXPECT_FALSE(Design().At({5, 4}).Find(BlockerType::Box)) << "another level is to be seen there";
     auto pictures = [this] { return RecordFolder(folder / "service/images", ".png").Ids().size(); };
     if (Engine::Options().Pictures) {
         EXPECT_TRUE(Engine::RunUntil([&] { return pictures() == levels; }, 60)) << pictures();

@@ -906,6 +906,14 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     Shoot("ab-difficulty");
     Write(*organizer->Shown().CardOf(3)->Object().GetInChildren<TextField>(), "1000");
     EXPECT_EQ(levels[copy]->winRatio, 0) << "more than all can't be lost";
+
+    Tap("View A/B tests");
+    write(Variants, "1");
+    Tap("New test");
+    write(Name, "Summer");
+    write(Experiment, "8");
+    write(Variants, "1");
+    EXPECT_TRUE(tests.at(1).Variants.at(0).Mappings.empty()) << "what was taken away belongs to the other test";
 }
 
 TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
