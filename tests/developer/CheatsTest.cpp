@@ -45,6 +45,7 @@
 #include "platform/drawing/DrawList.h"
 #include "platform/services/RemoteContent.h"
 #include "player/LevelRecords.h"
+#include "session/CurrentTitle.h"
 #include "session/services/NotificationManager.h"
 #include "world/BottomBar.h"
 #include "world/WorldUI.h"
@@ -239,6 +240,8 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     level.Goals = {{GoalType::Blue, 77}};
     std::ofstream(file) << ToJson(level).Dump();
     Player::Instance.SetCurrentLevel(0);
+    Press(Key::PageDown);
+    EXPECT_EQ(Player::Instance.CurrentLevel, 0) << "there is none before it";
     Press(Key::PageUp);
     ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
     Press(Key::C);
@@ -271,14 +274,21 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     Scenes::Load("World Environment");
     Engine::RunFor(2);
     Press(Key::C);
-    Choose({"World >", "Level Select"});
-    Input::Type("2");
-    Frames(2);
-    EXPECT_TRUE(AutoPlayer::TapButton("Go"));
-    start = Dialogs::Find<StartLevelUI>();
-    ASSERT_TRUE(Engine::RunUntil([&] { return start->Opened; }, 10));
-    const std::string offered = WorldUI::Instance->BottomBar->PlayButtonLevelText->Text();
-    EXPECT_NE(offered.find("2"), std::string::npos) << offered;
+    const int last = CurrentTitle().AmountOfLevels;
+    for (const auto& [typed, level] : {std::pair{"2", 2}, {"99999", last}}) {
+        Choose({"World >", "Level Select"});
+        Input::Type(typed);
+        Frames(2);
+        EXPECT_TRUE(AutoPlayer::TapButton("Go"));
+        start = Dialogs::Find<StartLevelUI>();
+        ASSERT_TRUE(Engine::RunUntil([&] { return start->Opened; }, 10));
+        EXPECT_EQ(Player::Instance.CurrentLevel, level);
+        const std::string offered = WorldUI::Instance->BottomBar->PlayButtonLevelText->Text();
+        EXPECT_NE(offered.find(ToText(level)), std::string::npos) << offered;
+        start->CloseDialog();
+        Engine::RunFor(1);
+        Press(Key::C);
+    }
     backendLog.clear();
 }
 
@@ -725,10 +735,12 @@ TEST_F(EachCheat, DoesItsOwn) {
 
     // Whoever turns round at the door and logs in later comes to build, not to play.
     LevelEditor::EditorSession::Instance.LoggedIn = false;
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; }); // no way in
     Choose({"QA >", "Cup Cake"}, [] { return Scenes::ActiveName() == "Editor"; });
     SceneChange::Instance->LoadScene("World Environment", true);
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "World Environment"; }, 20));
     Engine::RunFor(1);
+    Http::Serve(LevelServiceHost, service.Requests());
     LevelEditor::EditorSession::Instance.LoggedIn = true;
     SceneChange::Instance->LoadScene("Editor", true);
     Engine::RunFor(3);
