@@ -157,6 +157,13 @@ TEST_F(LifeTest, MarkedObjectsLeaveTheListsAtOnceAndWorkUntilTheFrameEnds) {
     EXPECT_EQ(list.ChildCount(), 2);
     Frames(2);
     EXPECT_EQ(list.ChildCount(), 1) << "the delay counts on while the object is off";
+
+    list.SetActive(true);
+    Diary();
+    Witness& part = list.Add<Witness>();
+    list.Remove(part);
+    Frames();
+    EXPECT_EQ(Diary(), "list:create list:on list:start list:update list:off list:destroy");
 }
 
 TEST_F(LifeTest, AnErrorEndsOnlyTheHookThatRaisedIt) {

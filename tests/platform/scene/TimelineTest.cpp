@@ -96,6 +96,8 @@ TEST_F(TimelineTest, MovesItsObjectsTogether) {
     director.Time = 0.3;
     director.Evaluate();
     EXPECT_NEAR(other.LocalPosition().X, 1, 0.01f);
+    EXPECT_THROW(Timeline(1).Animate("lid", 0.5f, Clip("up", 0.2f)).Animate("lid", 0.2f, Clip("down", 0.2f)),
+                 Error);
 }
 
 TEST_F(TimelineTest, RunsInACircleUntilTheConditionHolds) {

@@ -213,7 +213,7 @@ TEST_F(StandInsTest, NothingIsTakenWhereNothingCanBeDelivered) {
 TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
     Tracked owner;
     std::string events;
-    for (bool patient : {true, false}) {
+    for (const std::string who : {"waits", "presses the back key afterwards", "leaves"}) {
         std::unique_ptr<RewardedAdvert> advert = Adverts::Get().Make("level won");
         advert->Opening.Add(owner, [&] { events += "opening "; });
         advert->Earned.Add(owner, [&] { events += "earned "; });
@@ -230,11 +230,15 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
         says("countdown", "STAND_IN/ADVERT_REWARD");
         says("mark", "STAND_IN/ADVERT_MARK");
         says("button", "STAND_IN/CLOSE");
-        if (!patient)
+        if (who == "leaves") {
             PressLastButton();
+        } else if (who != "waits") {
+            Engine::RunFor(5.5);
+            Input::PressKey(Key::Escape);
+        }
         Engine::RunFor(10);
     }
-    EXPECT_EQ(events, "opening earned closed; opening closed; ");
+    EXPECT_EQ(events, "opening earned closed; opening earned closed; opening closed; ");
 }
 
 TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
