@@ -216,6 +216,7 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
         dialog.InputField->Set("");
         Input::Type(typed);
         Frames(2);
+        EXPECT_EQ(dialog.SubmitButton->Interactable, std::string(typed) != "Al");
         Input::PressKey(Key::Enter);
         Engine::RunFor(1);
         EXPECT_EQ(Player::Instance.GetPlayerName().value_or(""), name) << typed;
@@ -305,6 +306,7 @@ TEST_F(KitTest, ABarFillsUpToWhatIsThere) {
     EXPECT_EQ(filled(), 75);
     EXPECT_EQ(ended, 1);
     bar.SetProgressAnimated(4, 0.2f, Ease::Linear);
+    EXPECT_EQ(bar.ProgressText->Text(), "4/4");
     Engine::RunFor(0.1);
     EXPECT_NEAR(filled(), 88, 5);
     Engine::RunFor(0.2);

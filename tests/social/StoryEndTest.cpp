@@ -13,7 +13,8 @@ using namespace ORVO;
 TEST(Email, LooksLikeAnAddress) {
     for (const char* good : {"a@b.c", "margo.hill@post.example.org", "a@b.c."})
         EXPECT_TRUE(IsEmailAddress(good)) << good;
-    for (const char* bad : {"", "a", "@b.c", "a@", "a@b", "a@.c", "a@b.", "a@b@c.d", "a.b@c", "a b@c.d", "a@b.c\n"})
+    for (const char* bad :
+         {"", "a", "@b.c", "a@", "a@b", "a@.c", "a@b.", "a@b@c.d", "a.b@c", "a b@c.d", "a@b.c\n"})
         EXPECT_FALSE(IsEmailAddress(bad)) << bad;
     EXPECT_FALSE(IsEmailAddress("a@b." + std::string(1000000, 'c')));
 }
@@ -71,6 +72,13 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     EXPECT_FALSE(IsOpen(Dialog()));
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), before + Shipped().EmailRewards.front().Amount);
     ExpectInStep();
+
+    Open();
+    Enter("alex@post.example");
+    refuses = true;
+    Press("DIALOGS/STORY_END/UPDATE");
+    EXPECT_TRUE(IsOpen(Dialog()) && Dialog().EmailErrorBackground->IsActive())
+        << "also who has had it is told";
 }
 
 // The game was killed after the address had arrived, and before it was worth its present.

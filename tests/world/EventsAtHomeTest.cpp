@@ -103,8 +103,11 @@ TEST_F(EventsAtHomeTest, NewOnesShowThemselvesOnceOneAfterTheOther) {
     // The vase is full: there is nothing more to play for, and it may be looked at for as long as one likes.
     full.Completed = true;
     full.Progress = 10;
+    PlayerEvent& mine = *Player::Instance.Match3Events.Find(LiveOpsEventType::Grower);
+    mine.ShowDialog = true;
     Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(full, false);
     Engine::RunFor(0.6);
+    EXPECT_FALSE(mine.ShowDialog) << "it doesn't come again by itself";
     EXPECT_FALSE(AutoPlayer::TapButton("DIALOGS/EVENTS/PLAY"));
     ShowScreen("full vase");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
@@ -248,6 +251,7 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
             int(rewards.size()) - 1, Display().SettingsButton->Object(), rewards, [&] { isDone = true; },
             [] {}));
         watch("a chest waits", 1.4, 2);
+        EXPECT_EQ(chest.TapToContinue->Tint.A, 1) << "and says for what";
         Input::Tap({640, 360});
         watch("it opens", 0.12, 2);
         drawn += DrawnBelow(Format("a chest with {0}", int(rewards.size())), chest.Object());
