@@ -103,7 +103,8 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     EXPECT_EQ(Told(), Format("{0} 2 {1} 1 ", Calls::AcceptLives::Name, Calls::SendLives::Name));
     EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
     EXPECT_FALSE(Player::Instance.Inbox.HasLiveRequests);
-    Display().PullInboxNotifications(); // the backend says so, too
+    Player::Instance.Inbox = {.HasLiveRequests = true}; // of yesterday: the backend knows better
+    Display().PullInboxNotifications();
     ExpectInStep();
     EXPECT_TRUE(Player::Instance.Inbox.HasSentLives);
     EXPECT_FALSE(Player::Instance.Inbox.HasLiveRequests);
