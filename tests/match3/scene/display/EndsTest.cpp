@@ -172,6 +172,11 @@ TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
     EXPECT_FALSE(isTaken()) << "it is won";
     Level().Board().Attempt->AllGoalsCompleted = false;
     EXPECT_TRUE(isTaken());
+    for (int tool : {Tools::Glove, Tools::Shears}) {
+        Engine::RunFor(1);
+        Display().PowerUpsGUI->Buttons[std::size_t(tool)]->OnPowerClick();
+    }
+    EXPECT_EQ(Level().Tools->SelectedPowerup, Tools::Glove) << "one at a time";
 }
 
 // Interrupted, it comes again; answered, never.

@@ -232,6 +232,12 @@ TEST_F(LevelEndTest, LeavingCostsALifeOnlyAfterAMove) {
     Input::PressKey(Key::Escape);
     AwaitDialog(dialog);
     EXPECT_TRUE(dialog.LoseLifeText->IsActive());
+    std::int64_t& unlimited = Player::Instance.Buffs.UnlimitedLives;
+    const std::int64_t before =
+        std::exchange(unlimited, BackendSession::GetServerTimeMilliseconds() + 3600000);
+    Frames(2);
+    EXPECT_FALSE(dialog.LoseLifeText->IsActive()) << "none is lost in this hour";
+    unlimited = before;
     Input::PressKey(Key::Escape);
     Engine::RunFor(0.5);
     EXPECT_FALSE(dialog.Object().IsActive()) << "the back key goes on playing";
@@ -288,6 +294,13 @@ TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
         }
     }
     EXPECT_EQ(said.size(), 2 * (GoalKinds.size() - 6)) << "one for all fruit, and one for each other goal";
+
+    for (bool unlimited : {false, true}) {
+        Player::Instance.Buffs.UnlimitedLives =
+            unlimited ? BackendSession::GetServerTimeMilliseconds() + 3600000 : 0;
+        OpenStartDialog();
+        EXPECT_NE(Scenes::First<StartLevelUI>()->LifeLostBaloon->IsActive(), unlimited);
+    }
 }
 
 TEST_F(LevelEndTest, TheLastLifeSaysSo) {
@@ -596,6 +609,9 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
     Clock::Advance(3700);
     Frames(2);
     EXPECT_FALSE(player.boosterStates[0]);
+    player.BoosterAmount[0] = 7; // the shop had some
+    Frames(2);
+    EXPECT_EQ(Scenes::First<StartLevelBoosterButton>()->BoosterCountText->Text(), "7");
 }
 
 TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {

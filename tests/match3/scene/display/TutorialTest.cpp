@@ -446,6 +446,16 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     Level().Tools->UseShuffleCatalogItem();
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), coins - next);
     EXPECT_GT(Display().ShuffleSkillButton->Price, next) << "each costs more";
+    const int highest = PriceOf("skill_1_tier_10");
+    HaveCoins(10 * highest);
+    for (Goal& goal : Level().Board().Goals)
+        goal.Needed = 500; // it isn't won by them
+    for (int i = 0; i < 10; ++i) {
+        ASSERT_TRUE(Engine::RunUntil([] { return Level().Tools->CanShuffle(); }, 20));
+        Level().Tools->UseShuffleCatalogItem();
+    }
+    EXPECT_TRUE(Display().ShuffleSkillButton->Object().IsActive());
+    EXPECT_EQ(Display().ShuffleSkillButton->Price, highest) << "up to the tenth";
 
     event.Progress = 0;
     Play(14, &board, &event);

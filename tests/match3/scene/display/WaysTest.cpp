@@ -288,7 +288,7 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
         bool season, running;
         int points;
         const char* message;
-        bool hasAllStars = false, completed = false;
+        bool hasAllStars = false, completed = false, pointsCount = true;
     };
     using enum LiveOpsEventType;
     for (const Case& c : {
@@ -303,6 +303,7 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
              Case{"all its chests are won", FirstTry, 0, 1, false, true, 7, "LEADERBOARD", false, true},
              Case{"the event is over", FirstTry, 0, 1, false, false, 7, "LEADERBOARD"},
              Case{"a streak that is over", Stacker, 2, 1, false, false, 7, "LEADERBOARD"},
+             Case{"points that don't count", FirstTry, 0, 2, false, true, 7, "", false, false, false},
              Case{"nothing", FirstTry, 0, 2, false, true, 0, ""},
          }) {
         CurrentTitle().Globals.FeatureToggles.Set("StarPass", c.season);
@@ -316,7 +317,7 @@ TEST_F(WaysTest, WhatIsAtStakeIsNamed) {
         event.Progress = c.streak;
         event.Completed = c.completed;
         player.Match3Events.Events = {event};
-        Match3GameData::Stats->CanCollectLeaderboardPoints = true;
+        Match3GameData::Stats->CanCollectLeaderboardPoints = c.pointsCount;
         Match3GameData::Stats->ColorBoosterTilesHit = c.points;
         DontGiveUpNowDialog& dialog = *Display().DontGiveUpNowDialog;
         dialog.Warn();

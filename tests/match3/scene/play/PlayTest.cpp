@@ -328,7 +328,9 @@ TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
         for (SceneObject* child : parent->Children())
             if (!child->Get<Block>() || child->Get<Bunny>())
                 old.emplace_back(child);
+    EXPECT_EQ(Match3GameData::Stats->MovesMade, 1);
     Game().Tools->UndoMovePowerUp(before);
+    EXPECT_EQ(Match3GameData::Stats->MovesMade, 0);
     Engine::RunFor(3);
     for (const Ref<SceneObject>& object : old)
         EXPECT_FALSE(object) << object->Name;
@@ -578,6 +580,18 @@ TEST_F(PlayTest, TheRakeSweepsARowAndAColumn) {
     EXPECT_EQ(Player::Instance.PowerAmount[1], 2) << "who only tries a level keeps it";
     for (const TileInternal& tile : Game().Board().Grid)
         EXPECT_FALSE(tile.HasBlockers()) << tile.Location.X << ", " << tile.Location.Y;
+}
+
+TEST_F(PlayTest, ToolsLeaveTheTeapotAndTakeWhatHoldsIt) {
+    for (auto [tool, before] : {std::pair{Tools::Shears, "Falling+Ice_1"},
+                                {Tools::Rake, "Falling+Grass_1"},
+                                {Tools::Rake, "Falling+Grass_1+Stone_1"}}) {
+        Play(View(BesideAMove(before)));
+        Game().Tools->SelectPowerUp(tool);
+        Game().SelectTile(*Game().Board().Grid.At(0, 0));
+        Engine::RunFor(2);
+        EXPECT_TRUE(Show(Game().Board()).starts_with("Falling _")) << before << ": " << Show(Game().Board());
+    }
 }
 
 // What can't be cut is no reason to put the shears away; whoever lets go beside the board does.
