@@ -143,16 +143,20 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
 
     BackendSession::PlayerProfile.DisplayName = "Tom";
-    Player::GetLocalSaveData().LastPurchaseData = {Clock::Ticks(), "orvo.coins_1", "T7"};
+    HaveCoins(Coins() + 1);
     EXPECT_EQ(ToJson(Support::GetCustomIssueFields({})).At("player_name").Dump(), R"(["sl","Tom"])");
     facts = Support::GetMetaData();
     EXPECT_EQ(facts.At("Username"), Json("Tom"));
-    EXPECT_TRUE(facts.At("Last Purchase").AsText().starts_with("T7 / orvo.coins_1 / ")) << facts.Dump();
+    EXPECT_TRUE(facts.At("Last Purchase").AsText().starts_with("saved 0 / orvo.coins_1 / ")) << facts.Dump();
     EXPECT_TRUE(facts.Find("Install Date"));
 
     ServiceCalls::Forget();
     Support::Reconnect(); // in another house, or with an address
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 1u);
+    Support::OpenFAQ({});
+    Support::OpenConversationScreen({});
+    for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"})
+        EXPECT_EQ(ServiceCalls::Of(call).at(0).At("Facts").At("Username"), Json("Tom")) << call;
 
     for (int i = 1; i <= 6; ++i)
         Support::StoreErrorMessage(std::string(1000, 'x') + ToText(i));
