@@ -258,6 +258,7 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
         Input::Tap({640, 360});
         watch("it goes", 0.5, 3);
         EXPECT_TRUE(isDone);
+        EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>()) << "the counters go, too";
     }
 
     auto& saved = PiggyBankLevelEndDialog::Build(canvas);
