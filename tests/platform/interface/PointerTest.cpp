@@ -1,4 +1,5 @@
 #include "base/Contains.h"
+#include "platform/EmptyParts.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "base/Text.h"
@@ -262,6 +263,23 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     EXPECT_EQ(names(), "Row Far");
     window.Add<RectMask>();
     EXPECT_EQ(names(), "Far");
+}
+
+// A tree whose crown leaves a corner free, and a house behind it.
+TEST_F(PointerTest, ATapGoesPastWhereAPictureIsEmpty) {
+    SpriteRenderer& tree = Scenes::AddRoot<SpriteRenderer>("Tree");
+    tree.Picture = Sprites::Get("world/tree");
+    const Vec2 size = Vec2{tree.Picture->Width, tree.Picture->Height} * 0.01f, pivot = tree.Picture->Pivot;
+    tree.Object().Add<Collider>().Size = size * 2;
+    const Vec2 corner = {0.02f, 0.98f};
+    ASSERT_TRUE(IsEmptyAt(*tree.Picture, corner));
+    const Vec2 at = {(corner.X - pivot.X) * size.X, (corner.Y - pivot.Y) * size.Y};
+    tree.Object().SetPosition({5 - at.X, 5 - at.Y, 0});
+    Collider& house = Scenes::AddRoot<Collider>("House");
+    house.Object().SetPosition({5, 5, 1});
+    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&house.Object(), &tree.Object()}));
+    tree.FlipX = true; // nobody knows where that one is empty
+    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&tree.Object(), &house.Object()}));
 }
 
 // A speech bubble over a house: as far away as that, and still to be tapped.
