@@ -23,6 +23,7 @@ protected:
         options.Headless = true;
         options.Seed = 1;
         options.DataFolder = dataFolder;
+        std::filesystem::remove_all(dataFolder); // of a test that was killed, and had the same number
         Engine::Open(options);
     }
     ~EngineTest() override {
