@@ -661,15 +661,21 @@ TEST_F(LevelEndTest, NobodyIsSuggestedWhatIsStillLocked) {
 }
 
 TEST_F(LevelEndTest, ABoosterIsSuggestedToWhoTriesWithoutThem) {
-    for (bool without : {true, false}) {
-        Begin(HardLevel());
+    for (auto [difficulty, without] : {std::pair{LevelDifficulty::Normal, true},
+                                       {LevelDifficulty::Normal, false},
+                                       {LevelDifficulty::Hard, true}}) {
+        LevelView level = HardLevel();
+        level.Difficulty = difficulty;
+        Begin(level);
         Player& player = Player::Instance;
         player.CurrentLevel = 40;
         player.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
         player.BoosterAmount = {1, 1, 1};
         StartLevel();
         Level().Visit->StartLevel();
-        player.CurrentLevelTries = CurrentTitle().Globals.BoosterTip->AttemptsNeeded;
+        const BoosterTip& tip = *CurrentTitle().Globals.BoosterTip;
+        player.CurrentLevelTries =
+            difficulty == LevelDifficulty::Hard ? tip.HardAttemptsNeeded : tip.AttemptsNeeded;
         player.CurrentLevelTriesWithoutBooster = player.CurrentLevelTries + !without;
         Level().Visit->GiveUp();
         Engine::RunFor(2);
