@@ -81,6 +81,19 @@ TEST_F(ServicesTest, APushIsHeardOnceTheServiceIsReady) {
     EXPECT_TRUE(PushService::PredictionPayer());
     EXPECT_FALSE(PushService::PredictionChurn());
 
+    struct : GameService {
+        std::string Told;
+        CallReply Call(const std::string& endpoint, const Json& arguments, const std::string&) override {
+            Told += endpoint == Endpoint::RegisterPush ? arguments.Dump() : "";
+            return {};
+        }
+    } listener;
+    GameBackend::Connect(&listener);
+    settings.Token("this device");
+    Engine::RunFor(0.5);
+    GameBackend::Connect(backend.get());
+    EXPECT_NE(listener.Told.find("this device"), std::string::npos) << "or no message would reach it";
+
     ServiceCalls::Forget();
     settings.Message(Json::ParseOrThrow(R"({"origin": "helpshift"})"), true);
     settings.Message(Json::ParseOrThrow(R"({"id": "weekend"})"), false);
