@@ -49,7 +49,7 @@ public:
     }
     Routine WaitsForWhatFails() {
         auto busy = Counter.Take("fails");
-        co_await Until([this]() -> bool { throw Error("nobody knows"); });
+        co_await Until([this] { return Door ? throw Error("nobody knows") : false; });
         Said.push_back("never");
     }
 
@@ -129,7 +129,7 @@ TEST_F(RoutineTest, AwaitsAnotherOneInPlace) {
 }
 
 TEST_F(RoutineTest, AnErrorEndsThoseThatWaitForIt) {
-    ExpectedErrors = 2;
+    ExpectedErrors = 3;
     RoutineHandle handle = teller.Start(teller.Fails(3));
     EXPECT_EQ(teller.Counter.Count(), 4);
     Frames();
@@ -138,10 +138,16 @@ TEST_F(RoutineTest, AnErrorEndsThoseThatWaitForIt) {
     teller.Start(teller.Copes());
     Frames();
     EXPECT_EQ(teller.Heard(), "nothing there");
-    handle = teller.Start(teller.WaitsForWhatFails());
-    Frames();
-    EXPECT_FALSE(handle.Running());
-    EXPECT_EQ(teller.Counter.Count(), 0);
+    for (bool atOnce : {false, true}) {
+        teller.Door = atOnce;
+        handle = teller.Start(teller.WaitsForWhatFails());
+        Frames();
+        EXPECT_EQ(handle.Running(), !atOnce);
+        teller.Door = true;
+        Frames();
+        EXPECT_FALSE(handle.Running());
+        EXPECT_EQ(teller.Counter.Count(), 0);
+    }
 }
 
 TEST_F(RoutineTest, EndsSilentlyWithItsObject) {
