@@ -294,6 +294,21 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
         names.Close();
         Engine::RunFor(0.6);
     }
+
+    // What is deleted leaves its lists, and comes back by a save.
+    const LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    Editor::Instance->OpenLevel(Level("Small_5"));
+    Tap("Delete");
+    Tap("Yes");
+    Engine::RunFor(0.6);
+    EXPECT_TRUE(catalog.Find(Environment::Old, "Small_5"));
+    EXPECT_FALSE(catalog.Find(Environment::Unbalanceable, "Small_5"));
+    Tap("Fill \"?\"");
+    SaveTable("Small_5", Environment::Development);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(Question() + Message(), "");
+    EXPECT_FALSE(catalog.Find(Environment::Old, "Small_5"));
+    EXPECT_TRUE(Level("Small_5"));
 }
 
 // Two of them, with variants that aren't alike.
