@@ -497,6 +497,14 @@ TEST_F(OrganizerTest, ADeletedLevelCanBeTakenOutOfTheOrder) {
     EXPECT_EQ(Message().find("Level_3"), std::string::npos) << Message();
     Tap("Close");
     EXPECT_FALSE(catalog.HasUnsaved());
+
+    // A plan isn't written over what a merge has left in a file.
+    const std::string merged = "<<<<<<< HEAD\n{}";
+    ReplaceFile(folder / "levels/Level_6.json", merged);
+    organizer->Order.SetWinRatio(5, 66);
+    Save();
+    EXPECT_NE(Message().find("Level_6: It can't be read"), std::string::npos) << Message();
+    EXPECT_EQ(ReadFile(folder / "levels/Level_6.json"), merged);
 }
 
 // Plans of empty places go with them.
