@@ -277,7 +277,9 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
     for (const char* harvest : {"first", "second"}) {
         Engine::RunFor(1.1);
         EXPECT_EQ(grown(), 0) << harvest;
-        Engine::RunFor(4);
+        Engine::RunFor(2.2);
+        Look("SS_Herbs_01").Object().Get<SeasonalStation>()->Harvest(); // too early: it isn't ripe yet
+        Engine::RunFor(1.8);
         EXPECT_EQ(grown(), all) << harvest;
         Eye().SetFocusPoint(Look("SS_Herbs_01").Object().Position(), 20);
         Engine::RunFor(1);
