@@ -208,13 +208,19 @@ TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
 // The game was ended over the word that it takes its time.
 TEST_F(TimedTaskTest, WhoHasNotReadItIsToldAgain) {
     StoryTaskProgress waiting = Player::Instance.Story.StoryTaskProgress[5];
-    waiting.CompleteTime += 3600000;
-    for (bool isTold : {true, false}) {
+    struct Visit {
+        const char* Name;
+        int Left; // milliseconds
+        bool IsTold;
+    };
+    for (const Visit& visit : {Visit{"the wait is over", 0, false}, Visit{"it lasts", 3600000, true},
+                               Visit{"it has been read", 3600000, false}}) {
         KillAndRestart();
         LogIn();
+        waiting.CompleteTime = BackendSession::GetServerTimeMilliseconds() + visit.Left;
         Player::Instance.Story.StoryTaskProgress[5] = waiting;
         Load();
-        EXPECT_EQ(OpensInTurn<TimedTaskDialog>(), isTold);
+        EXPECT_EQ(OpensInTurn<TimedTaskDialog>(), visit.IsTold) << visit.Name;
         Open().CloseDialog();
         Engine::RunFor(1);
     }
