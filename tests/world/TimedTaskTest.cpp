@@ -97,7 +97,8 @@ TEST_F(TimedTaskTest, EachTaskThatWaitsHasOneClock) {
     const StoryTaskSettings settings = other.Settings;
     other.Settings.IsTimed = true;
     other.TimedBalloonTarget = task->TimedBalloonTarget;
-    Player::Instance.Story.StoryTaskProgress[2] = Player::Instance.Story.StoryTaskProgress[5];
+    const StoryTaskProgress waiting = Player::Instance.Story.StoryTaskProgress.At(5);
+    Player::Instance.Story.StoryTaskProgress[2] = waiting;
     for (StoryTask* waits : {&other, task, &other})
         StoryBook::WaitStarted.Raise(*waits);
     std::vector<const StoryTask*> clocks;
