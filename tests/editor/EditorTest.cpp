@@ -411,10 +411,13 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
     EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box));
     Tap("Close");
 
+    Tap("Tab Blockers");
+    Tap("Box");
+    Drag({6, 4}, {6, 4});
     Tap("Play");
     ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 10));
     closeAndStart();
-    EXPECT_TRUE(Design().At({5, 4}).Find(BlockerType::Box));
+    EXPECT_TRUE(Design().At({6, 4}).Find(BlockerType::Box));
     Tap("Close");
     SaveTable("Level_7", Environment::Development);
     Tap("Yes");

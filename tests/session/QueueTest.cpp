@@ -235,6 +235,24 @@ TEST_F(QueueTest, OneSoundCopyOfWhatWaitsIsEnough) {
     }
 }
 
+// Of a line that can't be read, only that one is lost.
+TEST_F(QueueTest, WhatIsDamagedInBothCopiesCostsNothingElse) {
+    Http::SetOffline(true);
+    for (const char* tag : {"damaged", "behind it"})
+        Player::Instance.AddSeenTutorial(tag);
+    for (const std::string& file : Files::List(""))
+        if (file.starts_with("Reports-")) {
+            std::string text = Files::Read(file);
+            text[text.find("damaged")] = 'D';
+            std::ofstream(Engine::Options().DataFolder + "/" + file) << text;
+        }
+    KillAndRestart();
+    Http::SetOffline(false);
+    LogIn();
+    ExpectInStep();
+    EXPECT_EQ(Stored().TutorialTags, std::vector<std::string>{"behind it"});
+}
+
 // Another player of the same device: the reports of the first must not go to their account, and wait.
 TEST_F(QueueTest, AnotherPlayersLoginLeavesTheReportsOfTheFirst) {
     std::string first = BackendSession::PlayerId;
