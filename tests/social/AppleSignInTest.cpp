@@ -176,5 +176,7 @@ TEST_F(AppleSignInTest, ComesToAnEndWhateverFails) {
         LogIn();
         EXPECT_TRUE(Engine::RunUntil([&] { return ended; }, 10));
         OpenSettings();
+        Player::Instance.AddSeenTutorial(step);
+        Tell(); // nothing is held back any more
     }
 }
