@@ -83,6 +83,17 @@ TEST_F(RealWindow, TellsTheGame) {
     EXPECT_EQ(Input::PointerPosition(), (Vec2{300, 660}));
     Push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
     Engine::Frame();
+    for (auto [number, button] : {std::pair{SDL_BUTTON_MIDDLE, MouseButton::Middle},
+                                  {SDL_BUTTON_RIGHT, MouseButton::Right}}) {
+        SDL_Event press = Mouse(SDL_MOUSEBUTTONDOWN, 120, 20);
+        press.button.button = Uint8(number);
+        Push(press);
+        Engine::Frame();
+        EXPECT_TRUE(Input::Held(button)) << number;
+        press.type = SDL_MOUSEBUTTONUP;
+        Push(press);
+        Engine::Frame();
+    }
     for (int away : {1, -1}) { // some systems count it the other way round
         SDL_Event wheel = {};
         wheel.type = SDL_MOUSEWHEEL;

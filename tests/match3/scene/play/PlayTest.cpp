@@ -794,6 +794,8 @@ TEST_F(PlayTest, MovesThatAreLeftArePaid) {
     int coins = Match3GameData::Stats->Coins.GetRealValue();
     EXPECT_TRUE(Engine::RunUntil([&] { return ended; }, 60));
     EXPECT_GE(Match3GameData::Stats->Coins.GetRealValue(), coins + 30);
+    for (const TileInternal& tile : Game().Board().Grid)
+        EXPECT_TRUE(ViewOf(tile).Object().IsActive()) << "only wormholes go before the rest";
 }
 
 // Also while sweets and fireflies go off. Nothing new comes in, so that chance has nothing to add.
