@@ -229,6 +229,12 @@ TEST_F(ShopTest, WhatWentWrongIsSaidAndTheShopGoesOn) {
         Engine::RunFor(1);
         EXPECT_EQ(ServiceCalls::Of("Analytics.shop_closed_origin").size(), std::size_t(visits));
     }
+    shop.OpenDialog("test");
+    Engine::RunFor(1);
+    shop.OnPassBought();
+    shop.CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.shop_closed_origin").size(), 2u) << "something was bought";
 }
 
 // So many for who is in a hurry, the last of them always; what is hidden or sold out isn't there.
