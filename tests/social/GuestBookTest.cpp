@@ -48,6 +48,14 @@ protected:
         Engine::RunFor(0.2);
     }
 
+    // Whatever a visit would bring first has been closed.
+    void ComeHomeInPeace(double seconds = 6) {
+        Load();
+        Display().Visit->End();
+        Engine::RunFor(seconds);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
     void OpenFirstRoom() {
         Player::Instance.AddSeenTutorial("upgrade_change");
         for (int i = 0; i < 60 && Book().UnlockedLevel == 0; ++i) {
@@ -194,11 +202,7 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
 TEST_F(GuestBookTest, EachNewGuestHasTheirOwnFace) {
     OpenFirstRoom();
     SkipLessons();
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(6);
-    Dialogs::CloseAll();
-    Engine::RunFor(1);
+    ComeHomeInPeace();
     Book().UnlockedLevel = 4;
     Book().Rooms.resize(4);
     const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
@@ -261,11 +265,7 @@ TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
 
 // The two books teach different things. Who has begun in one goes on in the other.
 TEST_F(GuestBookTest, NobodyIsHeldUpByTheLessonsOfTheOtherBook) {
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(6);
-    Dialogs::CloseAll();
-    Engine::RunFor(1);
+    ComeHomeInPeace();
     Book().UnlockedLevel = 1;
     struct Case {
         const char* name;
@@ -304,11 +304,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     OpenFirstRoom();
     SkipLessons();
     Book().UnlockedLevel = 2;
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(6);
-    Dialogs::CloseAll();
-    Engine::RunFor(1);
+    ComeHomeInPeace();
     Player::GuestBookChanged.Raise(1);
     EXPECT_FALSE(IsOpen(The<GuestBookDialog>())) << "the second one comes with a lesson";
     Book().UnlockedLevel = 3;
@@ -419,11 +415,7 @@ TEST_F(GuestBookTest, OpensAtItsRoomsAndInvitesEverybody) {
     OpenFirstRoom();
     SkipLessons();
     GameBook book(backend, between);
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(3);
-    Dialogs::CloseAll();
-    Engine::RunFor(1);
+    ComeHomeInPeace(3);
     for (const char* time : {"first", "again"}) {
         Dialogs::Open<GuestBookDialog>();
         Engine::RunFor(1);
@@ -447,11 +439,7 @@ TEST_F(GuestBookTest, WhoeverIsInvitedOrAcceptedOnceStaysSo) {
     SkipLessons();
     for (auto [tab, button] :
          {std::pair(GuestBookDialog::FriendsTab, "INVITE"), {GuestBookDialog::InvitationsTab, "ACCEPT"}}) {
-        Load();
-        Display().Visit->End();
-        Engine::RunFor(3);
-        Dialogs::CloseAll();
-        Engine::RunFor(1);
+        ComeHomeInPeace(3);
         Dialogs::Open<GuestBookDialog>();
         Engine::RunFor(1);
         The<GuestBookDialog>().ChangeTab(tab);
@@ -468,11 +456,7 @@ TEST_F(GuestBookTest, WhoeverIsInvitedOrAcceptedOnceStaysSo) {
 
 // Should the first guest be one who stays for hours, the player goes on without them.
 TEST_F(GuestBookTest, NobodyHasToWatchALongStay) {
-    Load();
-    Display().Visit->End();
-    Engine::RunFor(6);
-    Dialogs::CloseAll();
-    Engine::RunFor(1);
+    ComeHomeInPeace();
     Book().UnlockedLevel = 1;
     Book().Rooms = {{.GuestID = 1, .Time = Hour * 1000, .Rewards = {{ResourceType::Currency, "CN", 70}}}};
     Dialogs::Open<GuestBookDialog>();

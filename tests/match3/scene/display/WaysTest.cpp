@@ -71,6 +71,15 @@ protected:
         Engine::RunFor(seconds);
         ShowScreen(moment + ": " + Goods());
     }
+    // At the first try: that has a chest.
+    void WinTheSecondInARow() {
+        Begin(30);
+        Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress = 1;
+        StartLevel();
+        Level().Visit->WinLevel();
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+        Engine::RunFor(3);
+    }
     static void Press(const char* button) { ASSERT_TRUE(AutoPlayer::TapButton(button)) << button; }
     static void Tap(const Component& button) { ASSERT_TRUE(AutoPlayer::Tap(&button.Object())); }
     static void Move() {
@@ -661,13 +670,8 @@ TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
             back("a new tool", 3);
     }
 
-    // Two wins in a row have a chest, which nobody can pass by.
-    Begin(30);
-    Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress = 1;
-    StartLevel();
-    Level().Visit->WinLevel();
-    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
-    Engine::RunFor(3);
+    // Nobody can pass by its chest.
+    WinTheSecondInARow();
     Press("LEVEL/WON/CONTINUE");
     for (const char* moment : {"an event pays", "its chest", "it opens", "what was in it", "on we go"}) {
         back(moment);
@@ -716,12 +720,7 @@ TEST_F(WaysTest, APrizeIsPutAway) {
 // The second win in a row at the first try has a chest.
 TEST_F(WaysTest, AnEventPaysAtTheEndOfALevel) {
     Film film{1, Film::Tells::Interface};
-    Begin(30);
-    Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress = 1;
-    StartLevel();
-    Level().Visit->WinLevel();
-    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
-    Engine::RunFor(3);
+    WinTheSecondInARow();
     ShowScreen("won");
     film.Cut("a chest is full");
     Press("LEVEL/WON/CONTINUE");
