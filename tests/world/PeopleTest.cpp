@@ -23,6 +23,21 @@ protected:
     void SetUp() override { EnterAndWait(); }
     static WorldCharacterController& People() { return *WorldCharacterController::Instance; }
     static WorldCharacter& Person(const std::string& name) { return *People().GetWorldCharacter(name); }
+    // As a scene does that goes on for a while, after a line of its own.
+    void LookAtThePath(const std::string& before = "") {
+        Arrange();
+        Repair("Path").FixStep(0, false, false);
+        Engine::RunFor(5);
+        const SceneText scene = {"test", "", "test",
+                                 Outline::Read(before + R"(
+camera on Path, distance 12, in 0s
+wait 1
+camera on Path, distance 12, in 0.2s
+wait 9)")
+                                     .Below};
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+        Engine::RunFor(0.5);
+    }
 };
 
 struct Way : WorldCharacterTask {
@@ -249,18 +264,7 @@ TEST_F(PeopleTest, WalkOutOfTheWayOfWork) {
 
 // A scene may look once more at what is done, and its last words stand there for long.
 TEST_F(PeopleTest, AreNotCutOffDuringTheLastWords) {
-    Arrange();
-    Repair("Path").FixStep(0, false, false);
-    Engine::RunFor(5);
-    const SceneText scene = {"test", "", "test",
-                             Outline::Read(R"(
-camera on Path, distance 12, in 0s
-wait 1
-camera on Path, distance 12, in 0.2s
-wait 9)")
-                                 .Below};
-    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-    Engine::RunFor(0.5);
+    LookAtThePath();
     auto shows = [&](Vec3 place, float height) { return Eye().IsPointInView(place + Vec3(0, height), 0); };
     Vec3 place = Repair("Path").Object().Position() + Vec3(2, 0, 0);
     while (shows(place, 1.2f))
@@ -276,19 +280,7 @@ wait 9)")
 // They stand well to the side of who speaks, and yet behind the words: what is farther away is seen nearer to
 // the middle of the picture.
 TEST_F(PeopleTest, WatchWhereNoWordsCoverTheirFaces) {
-    Arrange();
-    Repair("Path").FixStep(0, false, false);
-    Engine::RunFor(5);
-    const SceneText scene = {"test", "", "test",
-                             Outline::Read(R"(
-Nora stands beside Path
-camera on Path, distance 12, in 0s
-wait 1
-camera on Path, distance 12, in 0.2s
-wait 9)")
-                                 .Below};
-    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-    Engine::RunFor(0.5);
+    LookAtThePath("\nNora stands beside Path");
     WorldCharacter &nora = Person("Nora"), &tom = Person("Tom");
     MessageBalloon& balloon = Display().GetUnusedMessageBalloon();
     balloon.Open("WORLD/SPEECH/TOM_CLOUDS", &nora.Object(), {0, 2, 0}, true);
