@@ -28,12 +28,12 @@ public:
     const std::string& Text() const { return text; }
     void Hide(const std::string& madeByChance) { hidden.insert(madeByChance); }
 
-    void Say(const std::string& line) { text += line + "\n"; }
+    void Say(const std::string& line) { text += Named(line) + "\n"; }
     void Note(const std::string& player, const std::string& what, const Json& arguments, const Json& answer) {
         me = player;
-        Say(Named(Trim(what.substr(what.rfind('/') + 1) + " " + Tell(arguments))));
+        Say(Trim(what.substr(what.rfind('/') + 1) + " " + Tell(arguments)));
         if (const std::string told = Tell(WithoutRecords(answer)); !told.empty())
-            Say("    answers " + Named(told));
+            Say("    answers " + told);
         for (const auto& [id, name] : names) {
             OrderedMap<std::string, std::string> now = Records(id), before = seen[id];
             for (const auto& [record, value] : now)
@@ -46,7 +46,7 @@ public:
         changes.clear();
         Compare("", Json::ParseOrThrow(before), Json::ParseOrThrow(now));
         if (!changes.empty())
-            Say("    " + Named(what + ": " + Join(changes, ", ")));
+            Say("    " + what + ": " + Join(changes, ", "));
     }
     // What happened since the last look isn't written down.
     void Look() {

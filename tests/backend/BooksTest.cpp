@@ -419,4 +419,78 @@ TEST_F(Books, Friends) {
     }
     Clock::Advance(300);
     lookIntoLetterboxes();
+
+    Enter("Ann");
+    book.Say("== a friend stays");
+    Do(Calls::GetSendLivesFriends());
+    Do(Calls::GetRequestLivesFriends());
+    Do(Calls::GetGuestBookFriends());
+    Do(Calls::AcceptInvitations{{{"guest-2", "guest-3"}}}); // only the first has invited her
+    Do(Calls::CheckInFriend{"guest-2"});
+    for (int i = 0; i < 2; ++i)
+        Do(Calls::CheckInFriend{ids["Bob"]});
+    Do(Calls::InviteFriends{{ids["Bob"], "guest-4", "guest-4", "nobody"}});
+    Do(Calls::CheckOutFriend{{ids["Bob"]}});
+    Clock::Advance(4 * 3600);
+    Do(Calls::GetGuestBookFriends());
+    Do(Calls::CheckOutFriend{{"guest-2"}});
+    Do(Calls::CheckOutFriend{{ids["Bob"]}});
+}
+
+// What comes too early, twice, or from a game that has lost its way.
+TEST_F(Books, Refusals) {
+    Do(Calls::ShownPiggyBank{"Reward"});
+    Do(Calls::PurchasedStarPassLastChance());
+    Do(Calls::ClaimPreviousSeasonRewards{2});
+    Do(Calls::ClaimStarPassRewards{{{0, true}}, 5});
+    Do(Calls::ShownStarPassScreen{"Nothing"});
+    Do(Calls::ShownEventDialog{"99"});
+    Do(Calls::LeaderBoardEnded());
+    Do(Calls::LeaderBoardStatus());
+    Ask(Calls::RewardAdActivity{"level_won"});
+
+    Do(Calls::PurchaseItem{"nothing", 5});
+    Do(Calls::PurchaseItem{Calls::PurchaseItem::FreeShuffle});
+    Do(Calls::UsePower{"booster_1"});
+    Do(Calls::UsePower{"nothing"});
+    Do(Calls::AcceptLives{{"guest-2"}});
+    for (int i = 0; i < 2; ++i, Clock::Advance(60))
+        Do(Calls::RequestLives{{"guest-2", "nobody"}});
+    Do(Calls::CheckGuests{.CheckOuts = {{0, 99}}, .CheckIns = {{0, -1}}});
+
+    Do(Calls::FinishTask{{1, "Chapter 1"}}); // without a diamond
+    Do(Calls::FinishTask{{1, "Chapter 1"}});
+    Do(Calls::FinishTask{{99, "Chapter 1"}});
+    Do(Calls::FinishTask{{1, "Chapter 2"}});
+    Do(Calls::SpeedUpTask{{1, "Chapter 3"}, 5});
+    Do(Calls::CloseTask{{1, "Chapter 1"}});
+    Do(Calls::CloseTask{{1, "Chapter 1"}});
+    for (int choice : {1, 2, 2}) // there are too few coins for the last
+        Do(Calls::PurchaseUpgradeChoice{"Bench", choice});
+    Do(Calls::RenameUpgradeChoice{"Nothing", "Swing"});
+
+    PlayLevel(true);
+    while (Stored().Lives.GetRealValue() > 0)
+        PlayLevel(false);
+    book.Look();
+    Do(Calls::LevelStarted{{.Level = 1}});
+    Do(Calls::LevelPlayed{.Level = 2});
+    for (int i = 0; i < 2; ++i)
+        Do(Calls::AcceptLives{{"guest-1"}});
+}
+
+// Each is opened by what was paid for it.
+TEST_F(Books, TwoThingsBoughtAtOnce) {
+    book.Leave({"Progress", "Match3Events", "DailyBonus"});
+    StartAt(30);
+    Return(24);
+    while (Stored().PiggyBank->Progress < Stored().PiggyBank->Milestone1)
+        PlayLevel(true, 250);
+    book.Look();
+    Buy("orvo.piggybank_1");
+    Buy("orvo.seasonpass");
+    Do(Calls::PurchasedStarPass());
+    Do(Calls::PurchasedStarPass());
+    Do(Calls::PurchasedPiggyBank());
+    Do(Calls::PurchasedPiggyBank());
 }

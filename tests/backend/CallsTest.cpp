@@ -136,9 +136,10 @@ TEST_F(CallsTest, AFailedCallChangesNothing) {
     EXPECT_EQ(Execute(update).Error->Error, "InvalidArguments");
     update.Queue = {{"No-Such", {}}};
     EXPECT_EQ(Execute(update).Error->Message, "\"No-Such\" can't be queued");
-    EXPECT_EQ(Execute(Unknown()).Error->Error, "FunctionNotFound");
-    EXPECT_TRUE(Stored().WorldState.FixGroupStates.Empty());
     TakeLog();
+    EXPECT_EQ(Execute(Unknown()).Error->Error, "FunctionNotFound");
+    EXPECT_EQ(TakeLog(), "No-Such failed: There is no function of this name\n");
+    EXPECT_TRUE(Stored().WorldState.FixGroupStates.Empty());
 }
 
 TEST_F(CallsTest, TroubleOnDemand) {

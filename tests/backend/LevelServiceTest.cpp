@@ -148,6 +148,8 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
     std::string anew = service->AddFirstDesigner("designer", true); // who has lost it asks for another
     EXPECT_EQ(LogIn("designer", password), "");
     password = anew;
+    EXPECT_NE(LogIn("a second one", service->Accounts.Add("a second one", {})), "");
+    EXPECT_NE(LogIn("designer", password), "") << "nobody takes another's place";
     EXPECT_EQ(ReadFile(folder / "service/accounts.json").find(password), std::string::npos);
     auto isSent = [&] {
         HttpResponse reply = Send("PUT", "development/levelmapping", "[]");
@@ -167,7 +169,8 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
 TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
     for (const char* id :
          {"..%2F..%2Fout", "a%2Fb", "%2e%2e%5cout", "line%0Abreak", "Empty", "all", "%20x", ""})
-        EXPECT_GE(Send("PUT", std::string("development/leveldefinition/") + id, Level("x")).Status, 400)
+        EXPECT_EQ(Send("PUT", std::string("development/leveldefinition/") + id, Level("x")).Status,
+                  *id ? 400 : 404)
             << id;
     EXPECT_EQ(Send("PUT", "playground/leveldefinition/%2E%2E", Level("..")).Status, 200);
     EXPECT_EQ(Send("GET", "playground/leveldefinition/..%2F..%2Flevels%2Flevel_0001").Status, 404);
@@ -362,12 +365,14 @@ TEST_F(LevelServiceTest, ADamagedPlanIsNamedAndNeverWrittenOver) {
 }
 
 TEST_F(LevelServiceTest, ADamagedListOfDesignersCanBeBegunAnew) {
-    std::ofstream(folder / "service/accounts.json") << "[{";
+    std::string list = ReadFile(folder / "service/accounts.json");
+    list.replace(list.rfind(']'), 1, ", 3]"); // all but the last of them can be read
+    std::ofstream(folder / "service/accounts.json") << list;
     Restart();
     EXPECT_EQ(LogIn("designer", password), "");
     EXPECT_THROW(service->AddFirstDesigner("designer"), Error) << "nobody gets in unasked";
     EXPECT_NE(LogIn("designer", service->AddFirstDesigner("designer", true)), "");
-    EXPECT_EQ(ReadFile(folder / "service/accounts.json.damaged"), "[{");
+    EXPECT_EQ(ReadFile(folder / "service/accounts.json.damaged"), list);
 }
 
 TEST_F(LevelServiceTest, TheOrderNamesOnlyLevelsThatAreThere) {

@@ -57,7 +57,16 @@ TEST_F(Login, NobodyIsMadeUnlessThatIsAskedFor) {
          {std::pair(Calls::LoginWithDevice::Name, ToJson(Calls::LoginWithDevice{.DeviceId = "new"})),
           std::pair(Calls::LoginWithSocial::Name, ToJson(Calls::LoginWithSocial{.AccessToken = "new"})),
           std::pair(Calls::LoginWithApple::Name, ToJson(Calls::LoginWithApple{.IdentityToken = "new"}))})
-        EXPECT_TRUE(backend->Call(name, call, "").Error) << name;
+        EXPECT_EQ(backend->Call(name, call, "").Error->Code, 1001) << name;
+}
+
+// It would open the account of whoever has done so before.
+TEST_F(Login, NobodyLogsInWithNothing) {
+    for (const auto& [name, call] :
+         {std::pair(Calls::LoginWithDevice::Name, ToJson(Calls::LoginWithDevice{.CreateAccount = true})),
+          std::pair(Calls::LoginWithSocial::Name, ToJson(Calls::LoginWithSocial{.CreateAccount = true})),
+          std::pair(Calls::LoginWithApple::Name, ToJson(Calls::LoginWithApple{.CreateAccount = true}))})
+        EXPECT_EQ(backend->Call(name, call, "").Error->Code, 1013) << name;
 }
 
 TEST_F(Login, ARecordOfAnOlderGameIsTakenOver) {

@@ -188,6 +188,7 @@ TEST_F(DamagedHouse, GoesOnWhateverHappensToItsFilesWhileTheGameRuns) {
     playOn("it was cut");
     Overwrite("backend.db", 5000, 4000);
     playOn("garbage in a table");
+    EXPECT_TRUE(IsAside()) << "somebody may still make sense of it";
     Overwrite("backend.db", 0, 5000);
     playOn("garbage in the header");
     std::ofstream(database, std::ios::binary) << older;
@@ -205,14 +206,33 @@ TEST_F(DamagedHouse, GoesOnWhateverHappensToItsFilesWhileTheGameRuns) {
 
 // A disk that dies hits whatever lies on it.
 TEST_F(DamagedHouse, FindsTheHouseInDamagedCopies) {
-    Overwrite("backend.db", 0, 5000);
-    for (const char* name : {"backend.db.copy", "backend.db.start"})
-        Overwrite(name, ReadFile(File(name)).size() - 9, 1);
     EXPECT_EQ(Level(), 6);
-    EXPECT_EQ(notice.Term, "SAVED_GAME/PART_MISSING");
-    EXPECT_TRUE(IsAside());
+    for (const char* missing : {"", "backend.db.copy"}) {
+        Overwrite("backend.db", 0, 5000);
+        for (const char* name : {"backend.db.copy", "backend.db.start"})
+            Overwrite(name, ReadFile(File(name)).size() - 9, 1);
+        if (*missing)
+            std::filesystem::remove(File(missing));
+        EXPECT_EQ(Level(), 6) << missing;
+        EXPECT_EQ(notice.Term, "SAVED_GAME/PART_MISSING");
+        EXPECT_TRUE(IsAside());
+        EXPECT_EQ(Level(), 6);
+        EXPECT_EQ(notice.Term, "");
+        std::filesystem::remove(File("backend.db.damaged"));
+    }
+}
+
+// The device was known here before: somebody has lost a game, and hears of it.
+TEST_F(DamagedHouse, SaysWhenItHasGone) {
+    std::ofstream(File("device-id")) << "my device";
     EXPECT_EQ(Level(), 6);
     EXPECT_EQ(notice.Term, "");
+    for (const char* part : {"", ".copy", ".start"})
+        std::filesystem::remove(File(std::string("backend.db") + part));
+    EXPECT_EQ(Level(), 1);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/GONE");
+    EXPECT_EQ(Level(), 1);
+    EXPECT_EQ(notice.Term, "") << "told twice";
 }
 
 // Killed while it wrote, and then what would have undone the half of it was damaged, too.
@@ -402,7 +422,8 @@ TEST_F(DamagedHouse, IsNotPlayedByAnOlderGame) {
     try {
         LocalBackend backend(settings);
         ADD_FAILURE();
-    } catch (const Error& error) {
+    } catch (const LockedDatabase& error) {
         EXPECT_STREQ(error.what(), "The saved game was made by a newer version of the game");
+        EXPECT_EQ(error.Term, "SAVED_GAME/TOO_NEW");
     }
 }

@@ -691,3 +691,70 @@ TEST(TitleData, AFileThatCannotBeReadHidesNoOthersFaults) {
     EXPECT_TRUE(problems[0].starts_with("data/Friends.json:1: ")) << problems[0];
     EXPECT_EQ(problems[1], "data/PiggyBank.json:1: Days are too few");
 }
+
+// What can't be reckoned with is as if it had never been written, and costs nothing else.
+TEST(TitleData, TheGameGoesOnWithoutWhatMakesNoSense) {
+    TemporaryFolder assets;
+    std::filesystem::copy("tests/backend/small", assets / "data", std::filesystem::copy_options::recursive);
+    std::filesystem::copy("tests/story/small", assets / "story");
+    auto read = [&] {
+        Title title(assets.Path(), 1);
+        const auto globals = FromJson<Globals>(Json::ParseOrThrow(title.Texts.At("Globals")));
+        EXPECT_EQ(ToJson(globals).Dump(), ToJson(title.Globals).Dump()) << "the game knows of it, too";
+        const auto looks =
+            FromJson<UpgradeGroupSettings>(Json::ParseOrThrow(title.Texts.At("UpgradeGroupSettings")));
+        return std::vector<std::string>{
+            Format("{0} lives, one in {1} minutes", globals.LifeMax, globals.LifeRechargeTime),
+            Format("{0} coins for a level", globals.LevelCoins(0)),
+            globals.FeatureToggles.Get("StarPass") ? "a pass" : "no pass",
+            Format("{0} coins for a look", looks.GetPriceForTier("0")),
+            Format("guests stay {0} seconds", title.Guests.Stays.front().Seconds),
+            Format("a piggy bank of {0}", title.PiggyBank.Milestone1),
+            Format("{0} hours of rivals", title.LeaderBoard.Hours),
+            Format("{0} things to buy", int(title.ItemCatalog.Catalog.size())),
+            "rests: " + Join(title.Resting, ", "),
+            Join(title.Problems, ", "),
+        };
+    };
+    const std::vector<std::string> sound = read();
+    struct Case {
+        const char *File, *Text, *With, *Changed;
+    };
+    for (const Case& c : {
+             Case{"Guests.json", "{\"Seconds\": 60, \"Coins\": 5}", "",
+                  "guests stay 1800 seconds; Guests.json: there are no stays"},
+             Case{"PiggyBank.json", "300", "200",
+                  "a piggy bank of 1; rests: PiggyBank; PiggyBank.json: the milestones have to rise"},
+             Case{"PiggyBank.json", "200", "0",
+                  "a piggy bank of 1; rests: PiggyBank; PiggyBank.json: the milestones have to rise"},
+             Case{"LeaderBoard.json", "72", "0",
+                  "rests: Match3Events, LeaderBoard; LeaderBoard.json: it takes hours, and rivals"},
+             Case{"LeaderBoard.json", "{\"Name\": \"Melanie\"}", "",
+                  "rests: Match3Events, LeaderBoard; LeaderBoard.json: it takes hours, and rivals"},
+             Case{"title/Globals.json", "\"5\"", "\"0\"",
+                  "50 coins for a level; no pass; title/Globals.json: LifeMax is no whole number above 0"},
+             Case{"title/Globals.json", "\"20\"", "\"0\"",
+                  "50 coins for a level; no pass; title/Globals.json: LifeRechargeTime is no whole number "
+                  "above 0"},
+             Case{"title/Globals.json", "5}],\n    [", "5}, 3],\n    [",
+                  "50 coins for a level; title/Globals.json: LevelRewards[0][1] is a number in place of an "
+                  "object"},
+             Case{"title/UpgradeGroupSettings.json", "250", "[]",
+                  "500 coins for a look; title/UpgradeGroupSettings.json: PriceTier.1 is a list in place of "
+                  "a whole number"},
+             Case{"StarPass.json", "14", "\"x\"",
+                  "no pass; data/StarPass.json: UnlockLevel is a text in place of a whole number"},
+             Case{"Catalog.json", "\"refill_lives\", \"VirtualCurrencyPrices\": {\"CN\": 9",
+                  "\"refill_lives\", \"VirtualCurrencyPrices\": {\"CN\": -9",
+                  "35 things to buy; Catalog.json: refill_lives costs less than nothing"},
+         }) {
+        const std::string path = assets.Path() + "/data/" + c.File, whole = ReadFile(path);
+        const std::string changed = Replace(whole, c.Text, c.With);
+        ASSERT_NE(changed, whole) << c.Text;
+        std::ofstream(path) << changed;
+        std::vector<std::string> differs = read();
+        std::erase_if(differs, [&](const std::string& one) { return Contains(sound, one); });
+        EXPECT_EQ(Join(differs, "; "), c.Changed);
+        std::ofstream(path) << whole;
+    }
+}
