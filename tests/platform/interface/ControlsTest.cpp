@@ -32,6 +32,11 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     Engine::RunFor(0.3);
     EXPECT_NEAR(button.Object().LocalScale().X, 2, 1e-3);
     EXPECT_EQ(clicks, 1);
+    button.Object().SetLocalScale(3);
+    group.SetActive(false);
+    group.SetActive(true);
+    EXPECT_EQ(button.Object().LocalScale().X, 3) << "what nobody presses keeps its size";
+    button.Object().SetLocalScale(2);
 
     Input::Press(Screen(0, 0), 0, MouseButton::Right);
     Engine::RunFor(0.2);
@@ -222,6 +227,17 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("2 ");
                     },
                     "2 carets"},
+             Typing{"with shift an arrow marks on to both sides", Kind::Plain, 0,
+                    [] {
+                        Input::Type("abcdef");
+                        for (auto [side, letter] : {std::pair{Key::Right, "1"}, {Key::Left, "2"}}) {
+                            Input::PressKey(side == Key::Right ? Key::Home : Key::End);
+                            for (int i = 0; i < 2; ++i)
+                                Input::PressKey(side, {Key::Shift});
+                            Input::Type(letter);
+                        }
+                    },
+                    "1cd2"},
              Typing{"what is marked goes, and nothing else", Kind::Plain, 0,
                     [] {
                         for (Key key : {Key::Delete, Key::Backspace}) {

@@ -307,6 +307,18 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_EQ(animator.Object().FindChild("panel")->LocalPosition(), Vec3(0, 6, 0));
 }
 
+TEST_F(AnimatorTest, WithoutClipsItStandsStill) {
+    animator.SetTrigger("Open");
+    animator.Play("Open");
+    animator.Rebind();
+    animator.Advance(1);
+    animator.ReplaceClip("open", nullptr);
+    Frames(2);
+    EXPECT_EQ(animator.CurrentState(), "");
+    EXPECT_EQ(animator.ClipLength("open"), 0);
+    EXPECT_FALSE(animator.HasParameter("Open"));
+}
+
 TEST_F(AnimatorTest, FadesTurnTheShortWay) {
     SceneObject& panel = *animator.Object().FindChild("panel");
     panel.SetLocalRotation(Quat::AboutZ(-10));

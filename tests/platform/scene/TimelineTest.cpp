@@ -194,6 +194,8 @@ TEST_F(TimelineTest, ANewOneWaitsUntilItIsPlayed) {
     director.Bind("lid", lid);
     Engine::RunFor(0.5);
     director.Use(Timeline(1).Signal(0.2f, "creak"));
+    Engine::RunFor(0.5);
+    EXPECT_EQ(director.Time, 0);
     chest.Object().SetActive(false);
     director.Play(); // nobody is there
     chest.Object().SetActive(true);

@@ -291,6 +291,7 @@ TEST_F(StandInsTest, ComingBackAfterANotificationHasOpenedIt) {
     ASSERT_TRUE(notifications.OpenedWith());
     EXPECT_EQ(notifications.OpenedWith()->Title, "Soon");
     Clock::Advance(60);
+    notifications.Send("default", {.Time = Clock::Utc() - 90000, .Title = "Long ago"});
     EXPECT_EQ(notifications.OpenedWith()->Title, "Later") << "the last one";
     notifications.Send("default", {.Time = Clock::Utc() + 5000, .Title = "Tomorrow"});
     notifications.CancelShown();
@@ -401,6 +402,9 @@ more:
 AddressablesLabelsConfig: {"Labels":["autumn","winter"]}
 )");
     EXPECT_FALSE(RemoteContent::MakeStandIn()->HasServer());
+    EXPECT_EQ(ServiceCalls::Of("RemoteContent.Load").size(), 6u);
+    content->SizeOf(&owner, "summer", [](auto) {});
+    EXPECT_TRUE(Log::Recent().back().ends_with("Remote content: The server has no \"summer\""));
 }
 
 // Each as somebody would who has no such service at hand.

@@ -123,6 +123,20 @@ TEST_F(AudioTest, ASoundIsHeardAsLongAndAsLoudAsItsFile) {
     }
 }
 
+// Only what is played by itself is repeated. A long evening brings thousands of these.
+TEST_F(AudioTest, ShortSoundsEndAndMakeRoomForOthers) {
+    const AudioClip* swap = AudioClips::Find("board/swap");
+    source->Loops = true;
+    for (int round = 0; round < 8; ++round) {
+        for (int i = 0; i < 40; ++i)
+            source->PlayOnce(swap, 0.01f);
+        Engine::RunFor(swap->Length + 0.1);
+    }
+    EXPECT_LT(Level(), -100);
+    source->PlayOnce(swap);
+    EXPECT_GT(Level(), -80);
+}
+
 TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     source->From = 30;
     source->Play();
