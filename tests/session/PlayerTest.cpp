@@ -185,6 +185,10 @@ TEST_F(PlayerTest, ChangesTheGuestHouse) {
     EXPECT_EQ(GetOwnedUpgradeGroupChoices("Gate"), (std::vector<int>{1, 2}));
     EXPECT_EQ(GetFixGroupState("Roof"), (std::vector<int>{2, 3}));
     EXPECT_EQ(GetUpgradeGroupChoice("Window"), WorldState::NoChoice);
+    ExpectedErrors = 1; // a misspelt name in a scene
+    RenameUpgradeGroupChoices("Shed", "Hut");
+    ExpectInStep();
+    backendLog.clear(); // it has told so, too
 }
 
 // Records that come with an answer take the place of the profile's own.
@@ -384,6 +388,43 @@ TEST_F(PlayerTest, AHouseThatIsTakenBackIsAsItWas) {
     HouseDeeds::TakeBack(); // there is nothing more
     EXPECT_EQ(HouseDeeds::GetFixGroupState("Roof"), std::vector<int>{1});
     ExpectInStep();
+}
+
+// There is one room for them.
+TEST_F(PlayerTest, FriendsMoveInOneAfterTheOther) {
+    auto settle = [&] {
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+        backendLog.clear(); // it knows nothing of these friends
+    };
+    const GuestBookData bothWait = {.UnlockedLevel = 1,
+                                    .FriendsReservations = {{.PlayerId = "a", .Status = "arrived"},
+                                                            {.PlayerId = "b", .Status = "arrived"}}};
+    player.GuestBook = bothWait;
+    EXPECT_TRUE(Deeds::CheckInFriend("a"));
+    EXPECT_FALSE(Deeds::CheckInFriend("b")) << "the other one is on the stairs";
+    GuestBookData late = bothWait;
+    Deeds::RepeatAtDesk(late);
+    ASSERT_TRUE(late.ArrivedFriend());
+    EXPECT_EQ(late.ArrivedFriend()->PlayerId, "b");
+    settle();
+    player.GuestBook = bothWait;
+    player.GuestBook.FriendsRooms = {{{.PlayerId = "a"}, 1, 1, {}}};
+    EXPECT_FALSE(Deeds::CheckInFriend("b"));
+    EXPECT_TRUE(Deeds::CheckOutFriend("a"));
+    EXPECT_FALSE(Deeds::CheckInFriend("c")) << "who hasn't come";
+    EXPECT_TRUE(Deeds::CheckInFriend("b"));
+    settle();
+}
+
+// Who looks at an old letter may have got them all back meanwhile.
+TEST_F(PlayerTest, NoLifeIsTakenByWhoHasThemAll) {
+    Deeds::Friends taken;
+    player.ReduceLives(2);
+    EXPECT_TRUE(Deeds::TakeSentLife("a", taken));
+    Clock::Advance(24 * 3600);
+    EXPECT_FALSE(Deeds::TakeSentLife("b", taken));
+    EXPECT_EQ(taken, Deeds::Friends{"a"});
+    backendLog.clear(); // it knows nothing of these letters
 }
 
 // An answer that was on its way doesn't bring back who has just left.

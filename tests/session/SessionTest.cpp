@@ -142,6 +142,21 @@ TEST_F(SessionTest, CrashReportsNameThePlayersChapterAndLevel) {
     EXPECT_EQ(ServiceCalls::Of("CrashReporter.match3_level").back().AsText(), "1");
 }
 
+// Or nobody would learn which variant players like better.
+TEST_F(SessionTest, WhoTakesPartInAnExperimentIsTold) {
+    ChangeLoginData([](Calls::Login::Answer& data) {
+        data.InfoResultPayload->UserReadOnlyData["Experiment"] =
+            ToJson(StoredRecord{R"({"id": 7, "variant": 2})"});
+    });
+    EXPECT_FALSE(BackendSession::IsInExperiment(7, 2));
+    LogIn();
+    EXPECT_TRUE(BackendSession::IsInExperiment(7, 2));
+    EXPECT_FALSE(BackendSession::IsInExperiment(7, 1));
+    EXPECT_FALSE(BackendSession::IsInExperiment(2, 2));
+    ASSERT_EQ(ServiceCalls::Of("Analytics.experiment").size(), 1u);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.experiment")[0].Dump(), R"({"experimentId":7,"variant":2})");
+}
+
 // Some are sent to another backend: nothing of the first one comes into the game.
 TEST_F(SessionTest, WhoBelongsElsewhereStartsOverThere) {
     static int other = 0;

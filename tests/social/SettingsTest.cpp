@@ -111,12 +111,14 @@ TEST_F(SettingsTest, AnAnswerFromTheDeskIsMarked) {
     };
     SupportDesk::Use(std::make_unique<Desk>());
     Support::Initialize();
-    for (const char* count : {"0", "1"}) {
+    const SceneObject& mark = Display().SettingsExclamation->Object();
+    for (const char* count : {"1", "0", "1"}) {
         unread = count;
         Support::UpdateUnreadMessageCount();
         const bool isAnswered = unread == "1";
         Dialog().CloseDialog();
-        Engine::RunFor(0.7);
+        Engine::RunFor(1.5);
+        EXPECT_EQ(mark.IsActive() && mark.LocalScale().X == 1, isAnswered) << "also outside";
         Dialog().OpenDialog();
         Engine::RunFor(1);
         EXPECT_EQ(IsOpen(*Main().SupportExclamation->GetInChildren<Image>()), isAnswered);

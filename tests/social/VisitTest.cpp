@@ -201,7 +201,7 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     Press("STAND_IN/CLOSE"); // there is no such page yet
     Engine::RunFor(0.5);
     EXPECT_FALSE(IsOpen(dialog));
-    Tell();
+    ExpectInStep();
     EXPECT_TRUE(Stored().RatingPromptRated);
     EXPECT_EQ(Stored().RatingPromptLastSeenLevel, 5);
 

@@ -18,6 +18,8 @@
 #include "story/book/StoryBookUITask.h"
 #include "story/cutscene/SceneTransition.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "story/people/Character.h"
+#include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
@@ -152,7 +154,13 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
         Engine::RunFor(1);
         ShowScreen(Format("book with {0} diamonds", diamonds));
         GameTutorials::Instance->CancelTutorial();
-        if (diamonds == 0) { // whoever tries it anyhow is told how to get some
+        if (diamonds == 0) {
+            Input::Tap(Camera::Main()->WorldToScreen(book.ProgressFill->Object().Position()));
+            Engine::RunFor(0.5);
+            ShowScreen("what the present is for");
+            Input::Tap(Vec2{640, 20});
+            Engine::RunFor(0.5);
+            // Whoever tries it anyhow is told how to get some.
             int told = 0;
             StoryBook::NeedsDiamonds.Add(*counter, [&] { ++told; });
             book.Object().GetInChildren<StoryBookUITask>()->OnDoClick();
@@ -326,7 +334,8 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     ShowScreen("the first time it is explained");
     Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
-    EXPECT_TRUE(present.Company->IsActive()) << "everybody celebrates";
+    for (const Character* person : present.Company->GetAllInChildren<Character>(true))
+        EXPECT_EQ(person->BodyAnimation(), Gestures::Body("dances")) << "everybody celebrates";
     Engine::RunFor(4);
     Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return book.Opened && book.AllowInput; }, 10));
@@ -369,6 +378,22 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Engine::RunFor(1);
     EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "for who wants to hear of new ones";
     backendLog.clear(); // it knows of none of this
+}
+
+// Its file is broken: players wait for the next version of the game where they are.
+TEST_F(StoryFlow, ADamagedChapterDoesNotBegin) {
+    const StoryBook& story = StoryBook::Instance();
+    StoryProgress& progress = Player::Instance.Story;
+    int waits = 0;
+    StoryBook::CantGoOn.Add(*counter, [&] { ++waits; });
+    progress.CurrentChapterFinished = true;
+    for (bool damaged : {true, false}) {
+        story.Chapters[1]->Damaged = damaged;
+        EXPECT_EQ(Dialogs::Find<StoryBookUI>()->OpenDialog(), !damaged);
+        EXPECT_EQ(progress.CurrentChapter, story.Chapters[damaged ? 0 : 1]->Name);
+        EXPECT_EQ(waits, 1);
+    }
+    backendLog.clear(); // it doesn't know how the first chapter ended
 }
 
 // With steps and without, timed and not: the one card shows them all, whatever it showed before.

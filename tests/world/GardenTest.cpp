@@ -9,6 +9,7 @@
 #include "player/calls/StoryCalls.h"
 #include "tests/KeptText.h"
 #include "tests/world/WorldTest.h"
+#include "world/WorldTasks.h"
 #include "world/animals/AnimalFigure.h"
 #include "world/animals/Animals.h"
 #include "world/objects/ChapterTeaser.h"
@@ -206,6 +207,14 @@ animal Beast at 400 380, speed 1)");
     look("touched");
     EXPECT_EQ(cries, 1);
     EXPECT_EQ(figure->ReactionLength(), 1);
+    Engine::RunFor(1);
+    WorldTask scene;
+    scene.Action = WorldTask::WorldTaskAction::PlayAnimation;
+    scene.TargetName = "Beast";
+    scene.AnimationTrigger = "OnClick";
+    scene.StartTask();
+    Engine::RunFor(0.5);
+    EXPECT_EQ(cries, 2) << "a scene can have it done, too";
     Engine::RunFor(1);
     animal.Get<Walker>()->SetDestination({396, 0, 380});
     for (const char* when : {"turns", "walks", "walks on"}) { // two rounds a second take it a unit far

@@ -63,9 +63,21 @@ TEST_F(LayoutTest, WhatTheStoryNamesAndTheWorldLacksIsTold) {
     StoryPlaces places = StoryBook::Instance().Places;
     places.Repairs.Set("Bell Tower", 1); // a name that has been changed in one of the two
     places.Repairs.Set("Sign", 2);
-    places.Lines = {{"repairs Sign", 5}, {"repairs Bell Tower", 6}};
-    EXPECT_EQ(Join(MissingPlaces(places), "\n"), "book.txt:5: ../world has only 1 steps of \"Sign\"\n"
-                                                 "book.txt:6: ../world has no repair \"Bell Tower\"");
+    places.Looks.push_back("Bell");
+    places.Spots.push_back("Belfry");
+    places.Lines = {{"repairs Sign", 5},
+                    {"repairs Bell Tower", 6},
+                    {"repairs Gate", 7},
+                    {"looks Bell", 8},
+                    {"spots Belfry", 9}};
+    Scenes::FindActive("Gate Side")->Name = "Beside the Gate";
+    std::vector<std::string> missing = MissingPlaces(places);
+    std::ranges::sort(missing);
+    EXPECT_EQ(Join(missing, "\n"), "book.txt:5: ../world has only 1 steps of \"Sign\"\n"
+                                   "book.txt:6: ../world has no repair \"Bell Tower\"\n"
+                                   "book.txt:7: nobody can stand beside \"Gate\" in ../world\n"
+                                   "book.txt:8: ../world has no look \"Bell\"\n"
+                                   "book.txt:9: ../world has no spot \"Belfry\"");
     EXPECT_EQ(Join(NeverRepaired(places, ScenesOf(StoryBook::Instance())), "\n"),
               "book.txt:5: no scene says \"repair Sign 1\"\n"
               "book.txt:6: no scene says \"repair Bell Tower\"");

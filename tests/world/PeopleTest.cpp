@@ -144,8 +144,10 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
     Engine::RunFor(60);
     EXPECT_NE(nora.CurrentAction(), WorldCharacter::Action::None);
     ExpectInStep();
+    const Ref<WorldCharacter> leaves = nora;
     People().RemoveWorldCharacter(nora);
     Engine::RunFor(1);
+    EXPECT_FALSE(leaves);
     ExpectInStep();
 
     // A scene of the story has them to itself.

@@ -222,7 +222,8 @@ repair Corner at 404 380
         ground world/ground-grass, called Lawn, spreads, after 0.4, with splash
             -3 -1, 3 -1, 3 2, -3 2
         effect splinters at 1 1, after 1.8
-        repaints bush, tint ff0000, after 2
+        repaints bush, tint ff0000, after 2, with splinters
+        repaints Flowers, tint 0000ff, after 2.2
     step, sound cloth
         look Balloon at 0 2, lands, after 0.5, builds 0.2
             choice world/well, icon world/well
@@ -233,6 +234,8 @@ repair Corner at 404 380
             choice, icon world/well
                 picture world/barrel at -1 0
                 picture world/stump at 1 0
+    step
+        repaints tree, tint 00ff00
 )";
     WorldLayout layout(*World::Instance);
     {
@@ -256,4 +259,6 @@ repair Corner at 404 380
         told += Format("== step {0}, done after {1}s\n{2}", step, Fixed(end, 1), things.Told());
     }
     CompareWithKept("played", told);
+    EXPECT_EQ(Repair("Corner").GetFocusPointForFix(4), Vec3(408, 0, 380))
+        << "the camera looks at what is painted";
 }

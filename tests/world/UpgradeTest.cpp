@@ -372,11 +372,16 @@ TEST_F(UpgradeTest, EachLookIsSeenAndHeard) {
     for (UpgradeGroup* look : Scenes::All<UpgradeGroup>()) {
         if (look->UpgradeChoices.size() < 2)
             continue; // won
+        for (UpgradeChoice& choice : look->UpgradeChoices)
+            choice.UnlockId.clear();
         look->SaveChoice(false);
         Frames(2);
         heard.clear();
         ASSERT_TRUE(look->OpenUpgradeDialog()) << look->Object().Name;
         Engine::RunFor(0.7);
+        EXPECT_EQ(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>(true).size(),
+                  look->UpgradeChoices.size())
+            << look->Object().Name;
         const Vec2 foot = Eye().Camera().WorldToViewport(look->Object().Position());
         Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
         Frames(2);

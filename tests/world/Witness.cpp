@@ -206,7 +206,9 @@ void Witness::SeeWorld() {
     for (const SpriteRenderer* part : World::Instance->WorldTransform->GetAllInChildren<SpriteRenderer>())
         if (part->Picture && part->Picture->Name.starts_with("prop/") && part->Get<Animator>() &&
             !part->Object().GetInParents<Character>())
-            made += Format("{0} at {1} ", part->Object().Name, part->Object().Parent()->Name);
+            made += Format("{0} at {1}{2} ", part->Object().Name, part->Object().Parent()->Name,
+                           Distance(part->Object().Forward(), Camera::Main()->Forward()) < 0.01f ? ""
+                                                                                                 : ", askew");
     See("outside", "things made", made);
     std::string said;
     for (const MessageBalloon* balloon : Scenes::All<MessageBalloon>(true)) {

@@ -7,6 +7,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/MessageDialog.h"
+#include "kit/widgets/TooltipBalloon.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
@@ -368,6 +369,9 @@ TEST_F(WorldUITest, AChapterBeginsWithItsCardAndItsIntro) {
     ShowScreen("its book");
     for (const StoryBookUICharacter* row : Scenes::All<StoryBookUICharacter>(true))
         EXPECT_TRUE(row->ProgressText->Text().starts_with("0 / ")) << row->ProgressText->Text();
+    Input::Tap(Scenes::All<StoryBookUICharacter>(true).at(0)->ProgressBar->GetInChildren<Button>()->Object());
+    Frames(2);
+    EXPECT_TRUE(Scenes::First<StoryBookUI>()->LifeHint->IsOpen()) << "what the hearts are for";
     backendLog.clear(); // it doesn't know how the first chapter ended
 }
 
@@ -644,11 +648,18 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EnterAndWait();
     VisitLessons::Instance->AwaitGuestBook();
     EXPECT_TRUE(IsInputBlocked());
+    Dialogs::Open<SettingsDialog>();
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::GuestBookChanged.Raise(0);
+    EXPECT_FALSE(Dialogs::Find<SettingsDialog>()->Opened) << "it would lie over what is new";
+    const UiRect& lock = *Display().BottomBar->GuestbookLock->Object().Rect();
+    const float hangs = lock.AnchoredPosition().Y;
     Engine::RunFor(1.2);
     ShowScreen("the lock falls");
-    Engine::RunFor(4.8);
+    Player::GuestBookChanged.Raise(0); // another answer brings the same
+    Engine::RunFor(0.25);
+    EXPECT_LT(lock.AnchoredPosition().Y, hangs - 20);
+    Engine::RunFor(4.55);
     ShowScreen("the guest book is there");
     EXPECT_TRUE(GameTutorials::Instance->IsShowingTutorial());
     EXPECT_FALSE(Display().BottomBar->GuestbookLock->Object().IsActive());

@@ -1,10 +1,23 @@
 #include "tests/session/GameTest.h"
 
+#include "platform/services/Attribution.h"
 #include "platform/services/ServiceCalls.h"
 #include "session/CurrentTitle.h"
 #include "session/services/FriendRequestManager.h"
 
 using namespace ORVO;
+
+namespace {
+
+// Tells what the test wants.
+struct Links : Attribution {
+    static inline Receiver Game;
+    void Start(Ref<const Tracked>, Receiver receiver) override { Game = std::move(receiver); }
+    void MakeStoreLink(const std::string&) override {}
+    void Event(const std::string&, const std::string&) override {}
+};
+
+}
 
 // Notes down who was asked to be a friend.
 class FriendLinkTest : public GameTest, public GameService {
@@ -23,7 +36,8 @@ protected:
 };
 
 TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
-    auto& receiver = Scenes::AddRoot<InvitationLinks>("Receiver");
+    Attribution::Use(std::make_unique<Links>());
+    Scenes::AddRoot<InvitationLinks>("Receiver");
     Engine::Frame(); // it starts
     struct Case {
         const char* data;
@@ -41,11 +55,18 @@ TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
              Case{R"({"frpid": "A6", "is_first_launch": "1"})", true},
              Case{"[broken", false},
          })
-        receiver.HandleFriendRequest(c.data, c.isInstall);
+        (c.isInstall ? Links::Game.Conversion : Links::Game.AppOpen)(c.data);
     EXPECT_EQ(invitedBy, ""); // nobody is logged in yet
     LogIn();
     Engine::RunFor(1);
     EXPECT_EQ(invitedBy, "A1 A2 A3 A4 A5 A6 ");
+
+    Links::Game.ConversionFailed("no answer");
+    Links::Game.AppOpenFailed("no address");
+    for (const char* error : {"no answer", "no address"})
+        EXPECT_NE(Files::Read("log.txt").find(error), std::string::npos) << "for engineers";
+    Links::Game = {};
+    Attribution::Use(nullptr);
 }
 
 // The link was opened without a connection, and the game closed.

@@ -78,6 +78,7 @@ TEST_F(ServicesTest, APushIsHeardOnceTheServiceIsReady) {
     PushService::SyncData(); // at the next pass through the start screen
     EXPECT_EQ(settings.Listeners, 1);
     EXPECT_EQ(settings.Fetches, 2);
+    EXPECT_FALSE(ServiceCalls::Of("Analytics.prediction_payer_true").empty());
     EXPECT_TRUE(PushService::PredictionPayer());
     EXPECT_FALSE(PushService::PredictionChurn());
 
@@ -168,8 +169,11 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 1u);
     Support::OpenFAQ({});
     Support::OpenConversationScreen({});
-    for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"})
-        EXPECT_EQ(ServiceCalls::Of(call).at(0).At("Facts").At("Username"), Json("Tom")) << call;
+    for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"}) {
+        const Json request = ServiceCalls::Of(call).at(0);
+        EXPECT_EQ(request.At("Facts").At("Username"), Json("Tom")) << call;
+        EXPECT_EQ(request.At("Fields").At("player_name").Dump(), R"(["sl","Tom"])") << call;
+    }
 
     for (int i = 1; i <= 6; ++i)
         Support::StoreErrorMessage(std::string(1000, 'x') + ToText(i));
