@@ -104,6 +104,24 @@ TEST_F(LeaderBoardTest, FreeFirefliesDoNotDecideIt) {
     EXPECT_GT((Look(), Me().Position), 0);
 }
 
+// Somebody's name has got lost with a damaged record, and the player's own place.
+TEST_F(LeaderBoardTest, ADamagedBoardIsPlayedOn) {
+    Win(30);
+    Look();
+    Win(60);
+    Database(folder / "data/backend.db")
+        .Run("UPDATE records SET value = replace(replace(value, '\"rival-3\"', '\"\"'), '\"rival-4\"', "
+             "'\"rival-x\"') WHERE name = 'LeaderBoard'");
+    EXPECT_EQ(Look().Bucket.Players.size(), 28u);
+    EXPECT_EQ(Me().Score, 60);
+    Database(folder / "data/backend.db")
+        .Run("UPDATE records SET value = replace(value, ?, '') WHERE name = 'LeaderBoard'", player);
+    const LeaderBoard board = Look();
+    EXPECT_EQ(board.Bucket.Players.size(), 28u);
+    ASSERT_TRUE(board.Find(player));
+    EXPECT_EQ(board.Find(player)->Metadata.Get("AvatarUrl"), backend->Stored(player).Profile.AvatarUrl);
+}
+
 // The clock may jump over any end.
 TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     Win(30);

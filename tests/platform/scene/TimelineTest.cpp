@@ -139,9 +139,14 @@ TEST_F(TimelineTest, RunsInACircleUntilTheConditionHolds) {
 }
 
 TEST_F(TimelineTest, PausesOnceUntilItIsLetGoOn) {
-    Play(Steered({.Start = 0.7f, .End = 0.9f, .Action = Action::Pause}));
+    SceneObject& lid = chest.Object().AddChild("lid");
+    director.Use(Steered({.Start = 0.7f, .End = 0.9f, .Action = Action::Pause})
+                     .Animate("lid", 0, Clip("lift", 2).MoveX("", {{0, 0}, {2, 2}})));
+    director.Bind("lid", lid);
+    director.Play();
     Engine::RunFor(2);
     EXPECT_EQ(chest.Said(), "wait");
+    EXPECT_NEAR(lid.LocalPosition().X, director.Time, 0.01) << "what it moves waits, too";
     EXPECT_EQ(director.Speed, 0);
     director.Speed = 1;
     Engine::RunFor(0.3);

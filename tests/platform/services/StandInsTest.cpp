@@ -446,11 +446,12 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
     Attribution::Get().Event("Bought", R"({"price":2})");
     SocialNetwork::Get().LogIn(&owner, {"email", "friends"},
                                [](SocialNetwork::Outcome, const std::string&) {});
+    SocialNetwork::Get().LogOut();
     Adverts::Get().SetConsent(true);
     text.clear();
     for (const ServiceCalls::Entry& call : ServiceCalls::All())
         tell(call.Call + " " + call.Details.Dump());
     EXPECT_EQ(text, R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
                     R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
-                    R"(SocialNetwork.LogIn "email,friends"; Adverts.SetConsent true; )");
+                    R"(SocialNetwork.LogIn "email,friends"; SocialNetwork.LogOut null; Adverts.SetConsent true; )");
 }
