@@ -1,8 +1,11 @@
 #include "tests/backend/BackendFixture.h"
 
+#include "base/ReadFile.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
 #include "player/calls/WorldCalls.h"
+
+#include <fstream>
 
 using namespace ORVO;
 
@@ -136,6 +139,8 @@ TEST_F(CallsTest, AFailedCallChangesNothing) {
     EXPECT_EQ(Execute(update).Error->Error, "InvalidArguments");
     update.Queue = {{"No-Such", {}}};
     EXPECT_EQ(Execute(update).Error->Message, "\"No-Such\" can't be queued");
+    update.Queue = {{Calls::UpdateWorld::Name, ToJson(update)}};
+    EXPECT_EQ(Execute(update).Error->Message, "\"World-UpdateQueue\" can't be queued");
     TakeLog();
     EXPECT_EQ(Execute(Unknown()).Error->Error, "FunctionNotFound");
     EXPECT_EQ(TakeLog(), "No-Such failed: There is no function of this name\n");
@@ -200,6 +205,23 @@ TEST_F(CallsTest, ALevelPaysNoMoreThanThereIsInIt) {
     EXPECT_EQ(Coins(), before + most);
 }
 
+TEST_F(CallsTest, AHardLevelBringsMore) {
+    AddLevels(20);
+    Database(folder / "data/backend.db")
+        .Run("INSERT OR REPLACE INTO records VALUES (?, 'Progress', '{\"CurrentLevel\": 15}')", player);
+    LoginData();
+    for (int difficulty : {0, 1, 2}) {
+        std::ofstream(folder.Path() + Format("/assets/levels/level_00{0}.json", Stored().CurrentLevel))
+            << Replace(ReadFile("tests/backend/levels/level_0003.json"), "\"Difficulty\": 0",
+                       Format("\"Difficulty\": {0}", difficulty));
+        const int coins = Coins(), stars = Stored().StarPassState.Progress;
+        PlayLevel(true, 100000);
+        EXPECT_NE(TakeLog(), "") << "that is more than it can pay";
+        EXPECT_EQ(Coins() - coins, Shipped().Globals.LevelCoins(difficulty) + 10 * 22);
+        EXPECT_EQ(Stored().StarPassState.Progress - stars, Shipped().StarPass.Points(difficulty, 1));
+    }
+}
+
 TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
     auto held = [](const auto& call) { return Calls::UpdateWorld::Update{call.Name, ToJson(call)}; };
     const UpgradeGroupSettings& prices = Shipped().UpgradeGroupSettings;
@@ -231,6 +253,27 @@ TEST_F(CallsTest, WhatDoesNotWaitCostsNothingToSpeedUp) {
     Run(Calls::SpeedUpTask{{1, "Chapter 1"}, 10});
     EXPECT_EQ(Coins(), coins);
     EXPECT_NE(TakeLog().find("speeding up Chapter 1 1: it doesn't wait"), std::string::npos);
+}
+
+// It falls by the minute, and the player has seen it a moment ago.
+TEST_F(CallsTest, SpeedingUpCostsWhatThePlayerHasSeen) {
+    StoryProgress story{.CurrentChapter = "Chapter 1"};
+    story.StoryTaskProgress[5] = {.State = StoryTaskState::Waiting,
+                                  .CompleteTime = Clock::Utc() + 30 * 60000,
+                                  .CompleteTimeInMinutes = 60,
+                                  .CoinsToSpeedup = 600};
+    for (auto [seen, paid] : {std::pair{300, 300}, {310, 310}, {290, 290}, {280, 300}, {0, 300}}) {
+        Database(folder / "data/backend.db")
+            .Run("INSERT OR REPLACE INTO records VALUES (?, 'StoryProgress', ?)", player,
+                 ToJson(story).Dump());
+        HaveCoins(300);
+        const int coins = Coins();
+        Run(Calls::SpeedUpTask{{5, "Chapter 1"}, seen});
+        EXPECT_EQ(coins - Coins(), paid);
+        EXPECT_EQ(TakeLog(), seen == paid ? ""
+                                          : Format("drift: {0}: speeding up Chapter 1 5 costs 300, not {1}\n",
+                                                   Calls::SpeedUpTask::Name, seen));
+    }
 }
 
 // The player has seen it done.

@@ -52,6 +52,20 @@ TEST_F(FriendsTest, AnInvitationMakesTwoPlayersFriends) {
     EXPECT_EQ(Count(LivesInInbox(), invited), 0);
 }
 
+TEST_F(FriendsTest, WhoseNameCannotBeReadStaysAFriend) {
+    const std::string inviter = player;
+    LogIn("another device");
+    Run(Calls::AddFriend{inviter});
+    Database(folder / "data/backend.db")
+        .Run("UPDATE records SET value = '{' WHERE name = 'Profile' AND account = ?", inviter);
+    EXPECT_EQ(Count(Friends(), inviter), 1);
+    EXPECT_EQ(Friends().back().Name(), "");
+    Run(Calls::SendLives{{inviter}});
+    LogIn();
+    EXPECT_EQ(LivesInInbox().size(), 2u);
+    TakeLog();
+}
+
 // What players ask of each other the other one answers, and nobody for them.
 TEST_F(FriendsTest, PlayersAnswerThemselves) {
     std::string guest = player;

@@ -122,6 +122,15 @@ TEST_F(LeaderBoardTest, ADamagedBoardIsPlayedOn) {
     EXPECT_EQ(board.Find(player)->Metadata.Get("AvatarUrl"), backend->Stored(player).Profile.AvatarUrl);
 }
 
+TEST_F(LeaderBoardTest, NoLevelHasMoreTilesThanFit) {
+    Win(30);
+    Look();
+    Win(-5);
+    EXPECT_EQ(Me().Score, 0);
+    Win(1 << 30);
+    EXPECT_EQ(Me().Score, 2000);
+}
+
 // The clock may jump over any end.
 TEST_F(LeaderBoardTest, NothingIsLostWhenTheClockJumps) {
     Win(30);

@@ -167,8 +167,9 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
 }
 
 TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
-    for (const char* id :
-         {"..%2F..%2Fout", "a%2Fb", "%2e%2e%5cout", "line%0Abreak", "Empty", "all", "%20x", ""})
+    const std::string tooLong(81, 'x');
+    for (const char* id : {tooLong.c_str(), "..%2F..%2Fout", "a%2Fb", "%2e%2e%5cout", "line%0Abreak", "Empty",
+                           "all", "%20x", ""})
         EXPECT_EQ(Send("PUT", std::string("development/leveldefinition/") + id, Level("x")).Status,
                   *id ? 400 : 404)
             << id;
@@ -179,6 +180,17 @@ TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
         files += entry.is_regular_file();
     EXPECT_EQ(files, 0);
     EXPECT_TRUE(std::filesystem::exists(folder / "levels/playground/%2E%2E.json"));
+}
+
+TEST_F(LevelServiceTest, WhatCantBeWrittenIsSaidAndLeavesTheOldOne) {
+    const std::string tag = *Send("GET", "development/levelmapping").Header("ETag");
+    std::filesystem::create_directories(folder / "levels/order.txt.new/in the way");
+    HttpResponse refused = Send("PUT", "development/levelmapping", R"(["level_0002"])", tag);
+    EXPECT_EQ(refused.Status, 500);
+    EXPECT_NE(refused.Body.find("Could not write \\\"order.txt\\\": Is a directory"), std::string::npos)
+        << refused.Body;
+    EXPECT_NE(std::exchange(log, "").find("order.txt"), std::string::npos);
+    EXPECT_EQ(Order(), R"(["level_0001","level_0002","level_0003"])");
 }
 
 TEST_F(LevelServiceTest, RefusesWhatCantBePlayed) {

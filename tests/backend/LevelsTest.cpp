@@ -2,7 +2,10 @@
 
 #include "tests/backend/BackendFixture.h"
 
+#include "base/ReadFile.h"
+
 #include <fstream>
+#include <set>
 
 using namespace ORVO;
 
@@ -13,6 +16,27 @@ TEST(Levels, EachPlaceOfTheGameHasOne) {
     for (int number = 1; number <= levels.Count(); ++number)
         EXPECT_FALSE(levels.Get(number).IsNull()) << number;
     EXPECT_EQ(log, "");
+}
+
+// Each attempt hides its things elsewhere.
+TEST(Levels, OneOfSeveralLayoutsIsPlayed) {
+    TemporaryFolder folder;
+    std::filesystem::copy("tests/backend/levels", folder.Path());
+    const std::string file = folder / "level_0001.json";
+    Json level = Json::ParseOrThrow(ReadFile(file));
+    std::vector<std::string> layouts;
+    for (const char* place : {"Color", "Red", "Blue"}) {
+        Json grid = level["Layout"];
+        grid.Items()[0]["Layouts"] = Json::List{place};
+        layouts.push_back(grid.Dump());
+        level["Layouts"].Add(Json::Object{{"Grid", grid}});
+    }
+    std::ofstream(file) << level.Dump();
+    const Levels levels(folder.Path(), [](const std::string& line) { ADD_FAILURE() << line; });
+    std::set<std::string> played;
+    for (int attempt = 0; attempt < 40; ++attempt)
+        played.insert(levels.Get(1).At("Layout").Dump());
+    EXPECT_EQ(played, std::set(layouts.begin(), layouts.end()));
 }
 
 TEST(Levels, KeepTheirNumbers) {

@@ -30,6 +30,7 @@ Json Record(const Calls::Login::Answer& login, const char* name) {
 TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
     Calls::LoginAnswer session = LogIn("another device");
     EXPECT_TRUE(session.NewlyCreated);
+    EXPECT_EQ(session.EntityToken.Expiry, Clock::Utc() + 24 * 3600000) << "the next day brings a present";
     EXPECT_EQ(session.Payload.TitleData.At(DirectFunctionSettings::Key),
               R"({"ServerUrl":"https://backend.invalid/","Overwrites":{}})");
 

@@ -413,8 +413,9 @@ TEST_F(BackendTest, APurchaseWaitsForACatalogueThatKnowsIt) {
     TakeLog();
     Restart();
     const int before = Stored().Coins.GetRealValue();
-    backend->Deliver(coins);
-    EXPECT_GT(Stored().Coins.GetRealValue(), before);
+    for (int i = 0; i < 2; ++i) // the store tells again when the game was killed meanwhile
+        backend->Deliver(coins);
+    EXPECT_EQ(Coins(), before + CoinsIn("orvo.coins_1"));
 }
 
 TEST_F(DamagedHouse, IsNotPlayedByAnOlderGame) {
