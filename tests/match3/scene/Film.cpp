@@ -47,8 +47,11 @@ std::string Describe(const Thing& thing) {
     const Vec3 right = thing.Object->Right();
     if (const long turn = std::lround(std::atan2(right.Y, right.X) * 18 / Pi + 0.01f))
         text += " r" + ToText(int(turn) * 10);
-    if (!dynamic_cast<const Label*>(thing.Draws)) // words have the colours of their look
+    const auto* words = dynamic_cast<const Label*>(thing.Draws);
+    if (!words || !thing.Canvas) // on a canvas they have the colours of their look
         text += TintOf(thing.Draws->Tint);
+    if (words && !thing.Canvas)
+        text += Format(" in {0}", int(words->Size));
     text += FaintnessOf(thing.Alpha);
     if (std::string flash = Tenth(thing.Draws->MaterialValue("_FlashAmount")); flash != "0")
         text += " flash" + flash;
@@ -117,7 +120,7 @@ void Film::Listen() {
     if (const Camera* camera = Camera::Main())
         for (const auto& [name, drop] : camera->ScreenEffect.Vectors)
             if (name.starts_with("_Drop") && name.size() == 6) {
-                float& last = ripples.try_emplace(name, drop[2]).first->second;
+                float& last = ripples.try_emplace(name, 1.0f).first->second;
                 if (drop[2] < last && drop[2] < 0.05f) // it has just begun
                     events.push_back(Format("ripple-{0} {1}", name.substr(5), Tenth(drop[3])));
                 last = drop[2];

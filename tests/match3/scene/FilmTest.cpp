@@ -211,6 +211,11 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              Game().UpdateGrid();
              After(Game(), 0.9, [] { Use(Tools::Rake, 0, 1); });
          }},
+        {"a bubble waits for the rake", ". _ / . _ / . _ / . _ / . _ / G+Bubble R", 3,
+         [] {
+             Game().UpdateGrid();
+             After(Game(), 0.1, [] { Use(Tools::Rake, 1, 0); });
+         }},
         {"a glove", "G R B / R W B+Bubble", 1.2,
          [] {
              Use(Tools::Glove, 1, 0);
@@ -347,7 +352,8 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [] { MoveBeside(); }},
         {"ivy and fly traps, too", "G Ivy_1+B R / B G FlyTrap_1+R", 1.5, [] { MoveBeside(); }},
         {"a river flows, with what swims on it",
-         "G G R G / Water Water+Lily_Pad+R Water Water+Lily_Pad+W+Box_1 / P P G P", 2.1, [] { MoveBeside(); },
+         "G G R G / Water+Lily_Pad+G+Bubble Water+Lily_Pad+R Water Water+Lily_Pad+W+Box_1 / P P G P", 2.1,
+         [] { MoveBeside(); },
          [](LevelView& level) {
              level.Streams = {{{{0, 1}, {1, 1}, {2, 1}, {3, 1}}}};
          }},
