@@ -239,6 +239,8 @@ TEST(Match, EverythingMakesWayForABooster) {
     ScoreMove move(nullptr, nullptr, GetAllMatchesInGrid(board), board.Level);
     ExecuteMove(move, false);
     EXPECT_EQ(Show(*board.Level), ". Booster_1 . .");
+    auto isChain = [](const ScoreHit& hit) { return hit.HitType == BlockerType::Chain; };
+    EXPECT_EQ(std::ranges::count_if(move.HitObjects, isChain), 2) << "each of its layers counts";
 }
 
 TEST(Match, HintsShowTheBestPart) {

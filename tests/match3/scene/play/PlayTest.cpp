@@ -37,6 +37,7 @@
 #include "platform/Animator.h"
 #include "platform/Audio.h"
 #include "platform/Drawing.h"
+#include "platform/EngineRandom.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Stages.h"
@@ -596,7 +597,7 @@ TEST_F(PlayTest, ToolsLeaveTheTeapotAndTakeWhatHoldsIt) {
 
 // What can't be cut is no reason to put the shears away; whoever lets go beside the board does.
 TEST_F(PlayTest, AToolStaysInTheHandUntilItIsUsed) {
-    Play(View("Falling . G B / B R G R / R G B P / P B G R"));
+    Play(View("Falling . G Lawn_Mower_Red_0_3_0_Left / B R G R / R G B P / P B G R"));
     auto tap = [](Vec3 place) {
         Input::Tap(Camera::Main()->WorldToScreen(place));
         Frames(3);
@@ -605,12 +606,14 @@ TEST_F(PlayTest, AToolStaysInTheHandUntilItIsUsed) {
     tap({0.5f, 3.5f});
     tap({1.5f, 3.5f});
     EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::Shears);
-    Input::Press(Camera::Main()->WorldToScreen({0.5f, 2.5f}));
-    Frames(1);
-    Input::MoveTo(Camera::Main()->WorldToScreen({-1, 2.5f}));
-    Input::Release();
-    Frames(3);
-    EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::None);
+    for (auto [goal, left] : {std::pair{Vec3{3.5f, 3.5f}, Tools::Shears}, {Vec3{-1, 2.5f}, Tools::None}}) {
+        Input::Press(Camera::Main()->WorldToScreen({0.5f, 2.5f}));
+        Frames(1);
+        Input::MoveTo(Camera::Main()->WorldToScreen(goal));
+        Input::Release();
+        Frames(3);
+        EXPECT_EQ(Game().Tools->SelectedPowerup, left);
+    }
 
     Game().Tools->SelectPowerUp(Tools::Glove);
     tap({1.5f, 1.5f});
@@ -796,6 +799,22 @@ TEST_F(PlayTest, MovesThatAreLeftArePaid) {
     EXPECT_GE(Match3GameData::Stats->Coins.GetRealValue(), coins + 30);
     for (const TileInternal& tile : Game().Board().Grid)
         EXPECT_TRUE(ViewOf(tile).Object().IsActive()) << "only wormholes go before the rest";
+}
+
+// So that the board empties soon. Ice shows how often each was taken.
+TEST_F(PlayTest, TheFirefliesOfTheFinaleChangeTheColour) {
+    for (int seed = 0; seed < 4; ++seed) {
+        Play(View("Color_Booster R+Ice_3 Color_Booster Color_Booster G+Ice_3 Color_Booster"));
+        EngineRandom::Seed(seed);
+        Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
+        Game().Level->AmountOfMoves.ReduceValues(Game().MovesLeft());
+        Game().Board().Attempt->AllGoalsCompleted = true;
+        Game().Visit->WinLevel();
+        EXPECT_TRUE(Engine::RunUntil(
+            [] { return GetTilesWith(Game().Board().Grid, BlockType::ColorBooster).empty(); }, 20));
+        Engine::RunFor(1);
+        EXPECT_EQ(Show(Game().Board()), ". R+Ice_1 . . G+Ice_1 .");
+    }
 }
 
 // Also while sweets and fireflies go off. Nothing new comes in, so that chance has nothing to add.
