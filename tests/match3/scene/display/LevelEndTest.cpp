@@ -137,6 +137,13 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
         Engine::RunFor(0.5);
     }
     ReachWorld();
+
+    Player::GetLocalSaveData().FeatureToggleCache.Set("UseOldGuestbook", true);
+    StartLevel();
+    Level().Visit->WinLevel();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 120));
+    Engine::RunFor(2);
+    EXPECT_FALSE(Display().LevelEndDialog->NewGuestBanner->Object().FindBelow("Card")->IsActiveInScene());
 }
 
 TEST_F(LevelEndTest, AnAdvertPaysAlsoWhenItsDialogHasGone) {
@@ -519,6 +526,8 @@ TEST_F(LevelEndTest, AWinTakesAwayWhatSellsMoves) {
     Level().Visit->WinLevel();
     Engine::RunFor(0.5);
     EXPECT_FALSE(Display().OutOfMovesDialog->Object().IsActive());
+    Level().SelectTile(*Level().Board().Grid.At(0, 0));
+    EXPECT_FALSE(Display().OutOfMovesDialog->Opened) << "touching the board doesn't bring it back";
     Display().AskToLeave();
     EXPECT_FALSE(Display().LeavingAlreadyDialog->Opened) << "nobody gives up what is won";
     EXPECT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));

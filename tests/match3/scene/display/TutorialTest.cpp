@@ -240,11 +240,12 @@ TEST_F(TutorialTest, TheFirstFireflyIsSpentOnWhatTheLevelWants) {
     }
 }
 
-// Two lessons in one level: the second one has its own holes only.
+// Several lessons in one level: each has its own holes only.
 TEST_F(TutorialTest, EachLessonShowsItsOwn) {
     film.emplace(0.8, Film::Tells::Interface);
     LevelView board = EasyLevel();
     board.Goals = {{GoalType::Red, 60}};
+    board.Layout.back().Layouts = {"Rock_1"};
     Play(14, &board);
     Player::Instance.TutorialTags.push_back("firefly_charge");
     Level().BlockManager->PlaceBooster(*Level().Board().Grid.At(1, 4), 4);
@@ -252,6 +253,24 @@ TEST_F(TutorialTest, EachLessonShowsItsOwn) {
     FollowAll("cupcake");
     Level().TryMoveTileInDirection(*Level().Board().Grid.At(0, 0), {1, 0});
     FollowAll("swap in vain");
+    Level().SettleAgain();
+    Level().RockCracked();
+    Engine::RunUntil([] { return Tutorials().ShowingTutorial(); }, 6);
+    FollowAll("rocks");
+}
+
+TEST_F(TutorialTest, ABasketWaitsForTheLesson) {
+    const PlayerEvent basket = Basket({"booster_1"});
+    Play(1, nullptr, &basket);
+    auto sweets = [] { return GetTilesWith(Level().Board().Grid, BlockType::Booster).size(); };
+    Engine::RunFor(3);
+    EXPECT_EQ(sweets(), 0u);
+    while (Level().Lessons.Busy()) {
+        Tutorials().PlayAlong();
+        Engine::RunFor(1);
+    }
+    Engine::RunFor(3);
+    EXPECT_EQ(sweets(), 1u);
 }
 
 TEST_F(TutorialTest, ToolsAreGivenAndUsed) {

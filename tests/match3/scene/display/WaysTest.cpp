@@ -36,6 +36,7 @@
 #include "player/LevelRecords.h"
 #include "session/CurrentTitle.h"
 #include "session/GameValues.h"
+#include "story/people/Character.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -389,6 +390,16 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
         film.Roll(0.3);
         EXPECT_EQ(Player::GetSettings().SoundOn, Player::GetSettings().MusicOn);
     }
+    for (const Ref<UI::KitButton>& button : {menu.MusicButton, menu.SoundButton}) {
+        Tap(*button);
+        auto switches = [] {
+            return std::pair(Player::GetSettings().SoundOn, Player::GetSettings().MusicOn);
+        };
+        const auto now = switches();
+        Player::LoadLocalData();
+        EXPECT_EQ(switches(), now) << "the next evening";
+        Tap(*button);
+    }
     film.Cut("it stays open for a tool, but opens for none");
     Level().Tools->SelectPowerUp(Tools::Shears);
     Tap(*menu.ToggleButton);
@@ -505,6 +516,13 @@ TEST_F(WaysTest, WhatWasBoughtOrWonFliesToItsPlace) {
     ASSERT_TRUE(Engine::RunUntil([] { return !Display().LevelEndDialog->AdButton->IsActive(); }, 60));
     flights.Cut("an advert was watched");
     flights.Roll(1.5);
+    Player::Instance.Coins.AddRealAndDisplay(1000);
+    OpenStartDialog();
+    Player::NeedsItem("booster_1");
+    Engine::RunFor(1);
+    flights.Cut("sweets are bought before a level");
+    Press("Buy");
+    flights.Roll(3);
 }
 
 // Beside the next try: the life that it has cost, and a kind word about what was missing.
@@ -588,6 +606,19 @@ TEST_F(WaysTest, TheBackendHearsHowEachTryEnds) {
         comes();
         Engine::RunFor(8);
     }
+}
+
+// Nothing new comes in, and no two pieces are alike.
+TEST_F(WaysTest, TheBackendHearsOfABoardThatNothingCouldMix) {
+    LevelView level = View("R R G R / # # # # / B G # P");
+    level.Goals = {{GoalType::Red, 9}};
+    Begin(5, level);
+    GameBook book(backend, between);
+    book.WithLevels = true;
+    StartLevel();
+    Move();
+    ASSERT_TRUE(Engine::RunUntil([] { return Display().RetryLevelDialog->Opened; }, 20));
+    Engine::RunFor(3);
 }
 
 // Whatever the player looks at: one step back, and the game goes on from there.
@@ -701,7 +732,7 @@ TEST_F(WaysTest, TheBackKeyAlwaysKnowsWhereToGo) {
     CompareWithKept("screens", text);
 }
 
-// Whoever has won sees the prize go, and Nora with it.
+// Whoever has won sees the prize go, and Nora with it; whoever doesn't play now the window and its badges.
 TEST_F(WaysTest, APrizeIsPutAway) {
     Film film{0.1, Film::Tells::Interface};
     Begin(GameValues::Instance().PowerUnlockLevels[Tools::Rake]);
@@ -714,6 +745,10 @@ TEST_F(WaysTest, APrizeIsPutAway) {
     Engine::RunFor(3);
     film.Cut("on");
     Press("LEVEL/WON/CONTINUE");
+    film.Roll(0.5);
+    OpenStartDialog();
+    film.Cut("not now");
+    Press("Close");
     film.Roll(0.5);
 }
 
@@ -778,6 +813,8 @@ TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
         const std::string window = Format("{0} x {1}", width, height);
         ExpectTheBoardBesideTheOffer(window);
         EXPECT_EQ(warning.AnchoredPosition(), beside ? offer.AnchoredPosition() : Vec2()) << window;
+        EXPECT_FALSE(Display().DontGiveUpNowDialog->Character->Object().IsActiveInScene())
+            << window << ": Nora stands before the board";
     }
 }
 
