@@ -13,8 +13,11 @@
 #include "developer/AutoPlayStory.h"
 #include "developer/CheatTree.h"
 #include "developer/Cheats.h"
+#include "developer/RewardsTest.h"
 #include "editor/grid/LevelSettings.h"
 #include "editor/service/LevelMappingNetworkService.h"
+#include "events/LiveOpsEventStatusBadge.h"
+#include "events/LiveOpsEventsBadgesPanel.h"
 #include "game/AutoPlayer.h"
 #include "game/DeveloperScenes.h"
 #include "game/EditorScene.h"
@@ -26,6 +29,9 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/tutorials/GameTutorials.h"
+#include "match3/model/GridCopy.h"
+#include "match3/model/MoveRanking.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/MenuButtons.h"
@@ -168,10 +174,34 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
 
     Press(Key::N);
     EXPECT_EQ(Level().MovesLeft(), 1);
+    GameTutorials::Instance->ShowButtonTutorial(Match3UI::Instance->PowerUpsGUI->Buttons[0]->Object(), true);
     Press(Key::C);
     Choose({"Match3 >", "Win Level"});
     EXPECT_TRUE(Level().AllGoalsCompleted());
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody can do any more what it waits for";
     backendLog.clear(); // it has noticed that the level isn't the player's own
+}
+
+// On a phone there is no key for it.
+TEST_F(CheatsTest, FourFingersOpenTheMenu) {
+    auto press = [](int fingers) {
+        for (int finger = 0; finger < fingers; ++finger)
+            Input::Press({300.0f + 100 * float(finger), 700}, finger);
+        Frames(3);
+        for (int finger = 0; finger < fingers; ++finger)
+            Input::Release(finger);
+        Frames(3);
+        return !Column(0).empty();
+    };
+    EXPECT_FALSE(press(3));
+    EXPECT_TRUE(press(4));
+    Choose({"Player >"});
+    EXPECT_FALSE(press(4));
+    EXPECT_TRUE(press(4));
+    EXPECT_FALSE(Column(1).empty()) << "as it was left";
+    Choose({"Close"});
+    Press(Key::C);
+    EXPECT_TRUE(Column(1).empty()) << "whoever has done with it begins anew";
 }
 
 TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
@@ -216,11 +246,16 @@ TEST_F(CheatsTest, PointsAtTheBestMoveOfABoardAtRest) {
     Player::Instance.BoosterDoubleTapLastLevel = 9;
     Player::Instance.SetCurrentLevel(9);
     Press(Key::PageUp);
-    for (int moves = 0; moves < 5; ++moves) {
+    for (int moves = 0; moves < 15; ++moves) {
         ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
         Press(Key::B);
         const ScoreMove* best = Level().Advice->ActiveHint();
         ASSERT_TRUE(best) << moves;
+        const std::shared_ptr<LevelInternal> copy = GetGridCopy(Level().Board());
+        const ScoreMove wanted = GetPossibleMovesAndCalculateScore(*copy, false).front();
+        for (const TileInternal* end : {best->TileFrom, best->TileTo})
+            EXPECT_TRUE(end->Location == wanted.TileFrom->Location ||
+                        end->Location == wanted.TileTo->Location);
         MoveService::AttemptToMakeMove(Level(), *best->TileFrom, *best->TileTo);
         Frames(10);
         Press(Key::B);
@@ -296,6 +331,8 @@ TEST_F(CheatsTest, ASeasonBringsItsOwnLook) {
     RegisterDeveloperScenes();
     Scenes::Load("TestScene-Skins");
     Engine::RunFor(1);
+    EXPECT_NE(Join(Log::Recent(), "\n").find("The skins are there"), std::string::npos)
+        << "a press before that has no effect";
     EXPECT_TRUE(AutoPlayer::TapButton("Show dialog"));
     Frames(3);
     EXPECT_TRUE(Scenes::First<SkinnableAsset>());
@@ -415,10 +452,25 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
                                         Match3Game::Instance->SelectionIndicator.Get()})
             EXPECT_FALSE(part->IsActiveInScene()) << part->Name;
     };
+    BackendSession::Synced = false; // as when the game begins with it
     Scenes::Load("TestScene-Rewards");
+    Engine::RunFor(1);
+    EXPECT_FALSE(Scenes::FindActive("Reload")) << "nothing is known yet";
+    BackendSession::SyncAllData();
+    auto& events = Player::Instance.Match3Events.Events;
     for (int time = 0; time < 2; ++time) {
         Engine::RunFor(3);
         expectNoLevel();
+        EXPECT_EQ(std::ranges::count_if(Scenes::All<LiveOpsEventStatusBadge>(),
+                                        [](const auto* badge) { return badge->Object().IsActiveInScene(); }),
+                  1)
+            << "no other event comes in between";
+        if (time == 0) {
+            PlayerEvent other = events.front();
+            other.Id = other.LiveOpsEvent.Id = 77;
+            other.LiveOpsEvent.EventType = LiveOpsEventType::Grower;
+            events.push_back(other);
+        }
         Engine::Shoot("rewards");
         Engine::Frame();
         EXPECT_EQ(Level().Visit->EventRewardTiers.Count(), 1);
@@ -428,9 +480,14 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
         EXPECT_FALSE(before);
     }
     Engine::RunFor(3);
+    ASSERT_TRUE(Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry));
     PlayerEvent& event = *Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry);
-    while (event.Progress < event.LiveOpsEvent.Tiers[1].Amount)
+    while (event.Progress < event.LiveOpsEvent.Tiers[1].Amount) {
+        Match3UI::Instance->LiveOpsEventsBadgesPanel->Close(); // as the rewards do
+        Engine::RunFor(1);
         Choose({"Next step"});
+        EXPECT_TRUE(Match3UI::Instance->LiveOpsEventsBadgesPanel->Object().IsActive());
+    }
     EXPECT_EQ(Level().Visit->EventRewardTiers[event.Id].Amount, event.LiveOpsEvent.Tiers[1].Amount);
     Engine::RunFor(2);
     Engine::Shoot("next tier");
@@ -452,6 +509,11 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     EXPECT_TRUE(AutoPlayer::TapButton("Reload"));
     Engine::RunFor(3);
     EXPECT_FALSE(SaysThatItIsOver());
+    RewardsTestSceneController::Instance->EventProgress = 2;
+    EXPECT_TRUE(AutoPlayer::TapButton("Reload"));
+    Engine::RunFor(3);
+    EXPECT_EQ(Player::Instance.Match3Events.Find(LiveOpsEventType::FirstTry)->Progress, 3)
+        << "one step from where somebody wants to look";
 
     Scenes::Load("TestScene-RewardsSolo"); // waits until it is asked
     Engine::RunFor(1);
@@ -500,7 +562,9 @@ TEST_F(CheatsTest, TheStoryPlaysItself) {
     Press(Key::C);
     Choose({"QA >", "Auto Story", "Close"});
     Time::SetScale(3);
-    EXPECT_TRUE(Engine::RunUntil([] { return Player::Instance.Story.StoryTaskProgress.Count() > 4; }, 400));
+    const std::string first = Player::Instance.Story.CurrentChapter;
+    EXPECT_TRUE(Engine::RunUntil([&] { return Player::Instance.Story.CurrentChapter != first; }, 120))
+        << "nobody waits minutes for the flowers to grow";
     Time::SetScale(1);
     Engine::Shoot("story");
     Scenes::Load("Match3"); // it ends with the world

@@ -326,6 +326,10 @@ TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
     EXPECT_EQ(table.Design.WormHoles[0].Entry, (Point{2, 4}));
     EXPECT_EQ(table.Design.WormHoles[0].Exit, (Point{4, 4}));
     EXPECT_FALSE(table.Brush.WormHoleEntry) << "the next press begins another";
+    for (Point end : {Point{2, 4}, {4, 4}}) {
+        table.Press(end);
+        EXPECT_FALSE(table.Brush.WormHoleEntry) << "but not where one is already";
+    }
     table.Erase({4, 4});
     EXPECT_TRUE(table.Design.WormHoles.empty()) << "by either end";
 }

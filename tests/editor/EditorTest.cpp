@@ -15,6 +15,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Files.h"
+#include "tests/seen/Look.h"
 #include "tests/session/Weather.h"
 
 using namespace ORVO;
@@ -291,7 +292,8 @@ TEST_F(EditorTest, EachPressIsAnswered) {
                           {"Tab Blockers", "Box", "There is no cell", {6, 4}},
                           {"Tab Grid", "LilyPad", "A lily pad floats on water"},
                           {"Tab Grid", "WormHole", "A wormhole begins below"},
-                          {"Tab MultiTiled", "Boom_Box", "A cake needs room", {11, 4}}}) {
+                          {"Tab MultiTiled", "Boom_Box", "A cake needs room", {11, 4}},
+                          {"Tab MultiTiled", "Boom_Box", "A cake needs room", {4, 0}}}) {
         Tap(c.page);
         Tap(c.brush);
         Input::MoveTo(OnScreen(c.cell));
@@ -699,6 +701,12 @@ TEST_F(EditorTest, EscapeGoesBack) {
         EXPECT_FALSE(Scenes::FindActive("LevelNameSelectDialog"));
         EXPECT_EQ(Editor::Table.LevelName, enters ? "Level_10" : "");
     }
+    Tap("Load");
+    Tap("Continue");
+    Input::PressKey(Key::Enter);
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(Scenes::FindActive("LevelNameSelectDialog")) << "that of the last time isn't meant again";
+    back();
     Tap("Tab Blockers");
     Tap("Box");
     Scenes::FindActive("EditorPanel")->GetInChildren<TextField>()->Focus();
@@ -991,6 +999,7 @@ TEST_F(EditorTest, ShowsWhatItCanOfABrokenLevel) {
     Editor::Instance->OpenLevel(level);
     Engine::RunFor(0.1);
     EXPECT_GT(Scenes::All<Match3::Tile>().size(), 40u);
+    EXPECT_NE(Join(Log::Recent(), "\n").find("can't be shown whole: "), std::string::npos);
 }
 
 TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
@@ -1060,6 +1069,10 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
           "TUTORIALS/NOBODY_HAS_WRITTEN_THIS_ONE_YET");
     TextField::Focused()->Unfocus();
     Show("a long lesson"); // with the balloon as it has been typed
+    for (int press = 0; press < 2; ++press) {
+        Drag({5, 7}, {5, 7});
+        EXPECT_TRUE(step.Match) << "that was another cell";
+    }
     Drag({2, 5}, {2, 5});
     EXPECT_FALSE(step.Match) << "it has lost an end";
     EXPECT_EQ(step.Tiles, (Cells{{2, 3}, {2, 4}, {5, 7}}));
@@ -1078,6 +1091,11 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Tap("Create Match");
     EXPECT_NE(Message().find("needs two cells"), std::string::npos) << Message();
     Tap("Close");
+    Engine::RunFor(0.4);
+    Tap("Create Match");
+    Tap("Edit"); // begins anew
+    Drag({5, 7}, {5, 7});
+    EXPECT_EQ(step.Tiles, (Cells{{2, 3}, {2, 4}})) << "a press is about the cells of the step again";
     auto names = [] {
         std::string all;
         for (const auto& each : Design().Settings.Tutorial->Steps)
@@ -1127,6 +1145,7 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     press("MysteryBagSettingsDialog", "Close");
     EXPECT_EQ(settings.size(), before);
     Tap("In the bags");
+    EXPECT_EQ(Scenes::FindActive("Row 1")->GetInChildren<DropDown>()->Choices().back(), "fly trap");
     Choose("Row 1", "chestnut");
     Write("Row 1", "45");
     press("Row 2", "Remove");
@@ -1149,9 +1168,24 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     colors[0]->Set(true);
     press("BoomBoxDialog", "Continue");
     EXPECT_EQ(Design().Settings.BoomBoxColors, (std::vector{BlockColor::Purple, BlockColor::Red}));
+    auto slices = [] {
+        Frames(2);
+        return std::ranges::count_if(LookAt(*Scenes::FindActive("Table")), [](const Thing& thing) {
+            return thing.Name.starts_with("block/boombox-slice");
+        });
+    };
+    Tap("Boom_Box");
+    Drag({5, 5}, {5, 5});
+    EXPECT_EQ(slices(), 2);
     Tap("Colours of cakes");
-    colors[0]->Set(false);
-    colors[3]->Set(false);
+    colors[1]->Set(true);
+    press("BoomBoxDialog", "Continue");
+    EXPECT_EQ(slices(), 3) << "the one on the table has it, too";
+    Engine::RunFor(0.4);
+    Drag({5, 5}, {5, 5}, MouseButton::Right);
+    Tap("Colours of cakes");
+    for (int color : {0, 1, 3})
+        colors[std::size_t(color)]->Set(false);
     press("BoomBoxDialog", "Continue");
     EXPECT_TRUE(Design().Settings.BoomBoxColors.empty()) << "nobody has painted a cake";
 }

@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
 using Match3::DifficultyLevel;
@@ -52,6 +54,18 @@ TEST(Goals, GnomesAreCountedByTheirSizes) {
             layout.HiddenObjects.push_back(Painter::Rectangle(
                 {0, 0}, count % 2 ? Point{size - 1, 2 * size - 1} : Point{2 * size - 1, size - 1}));
     EXPECT_EQ(CookieSizes(layout).Text(), "1-S, 2-M, 3-L, 4-XL, 5-XXL, 6-XXXL");
+}
+
+TEST(LevelSettings, SayHowManyChestnutsAreDouble) {
+    Match3::LevelView level;
+    EXPECT_EQ(DoubleChestnuts(level), 0);
+    level.ChestnutLayers = 2;
+    EXPECT_EQ(DoubleChestnuts(level), 100);
+    SetDoubleChestnuts(level, 30);
+    EXPECT_EQ(DoubleChestnuts(level), 30);
+    EXPECT_EQ(level.ChestnutLayers, 1) << "or the game would make all of them double";
+    std::ranges::reverse(level.ChestnutProbabilities);
+    EXPECT_EQ(DoubleChestnuts(level), 30) << "in either order";
 }
 
 TEST(LevelSettings, HaveEveryDifficultyWithTheSameColours) {

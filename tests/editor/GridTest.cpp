@@ -114,7 +114,7 @@ TEST(LevelDesign, LeavesOutWhatCantBeRead) {
                     {{3, 0}, {"Lawn_Mower_Red_0_10_3_Left"}},
                     {{40, -2}, {"Red", "Hidden_Object_1"}}};
     level.WormHoles = {{{0, 0}, {0, 77}}};
-    level.Streams = {{{{-1, 0}}}};
+    level.Streams = {{{{-1, 0}}}, {}};
     EXPECT_EQ(ReadDesign(level).HiddenObjects(), (std::vector<Cells>{{{0, 0}}}));
     LevelView read = WriteDesign(ReadDesign(level), true);
     EXPECT_EQ(read.Layout[0].Layouts, (std::vector<std::string>{"Red", "Lock_2_0", "Hidden_Object_0"}));
@@ -162,6 +162,8 @@ TEST(Painting, GoesThroughTheLayers) {
         table.Erase({4, 4});
         EXPECT_EQ(table.Words({4, 4}), "") << c.brush;
     }
+    table.Take("Box").Press({4, 4}).Press({4, 4}).Drag({6, 4}, {7, 4});
+    EXPECT_EQ(table.Words({7, 4}), "Box_2") << "a drag goes on with what it began with";
 }
 
 TEST(Painting, KeepsWhatBelongsTogether) {
@@ -178,6 +180,7 @@ TEST(Painting, KeepsWhatBelongsTogether) {
              {"and makes room for a box", {"Honey", "Box"}, "Box_1"},
              {"ice needs something to lie on", {"Ice"}, ""},
              {"also of any colour", {"Color", "Ice"}, "Color Ice_1"},
+             {"and stays when that is chosen", {"Color", "Ice", "Red"}, "Red Ice_1"},
              {"a bunny needs its grass", {"Bunny", "TallGrass", "Bunny"}, "Bunny TallGrass_1"},
              {"one thing an edge", {"Wall_Top", "Rope_Top"}, "Rope_Top_1"},
              {"one kind of entry, and a butterfly's",
@@ -209,6 +212,11 @@ TEST(Painting, LeavesAloneWhatTheBrushIsNotFor) {
     table.Take("Boom_Box");
     table.Drag({4, 4}, {5, 4});
     EXPECT_EQ(table.Design.BoomBoxes.size(), 1u) << "a hand is never quite still";
+    std::vector<BlockColor>& colors = table.Design.Settings.BoomBoxColors;
+    EXPECT_GE(colors.size(), 2u) << "or nobody could ever fill it";
+    colors = {BlockColor::Green, BlockColor::Red};
+    table.Press({8, 4});
+    EXPECT_EQ(colors, (std::vector{BlockColor::Green, BlockColor::Red})) << "the designer has chosen";
     table.Take("Grower");
     table.Press({8, 8});
     table.Take("Water");
@@ -314,8 +322,11 @@ TEST(Painting, RefusesWhatCantBePlayed) {
     table.Press({6, 8});
     EXPECT_EQ(table.Said, "Endless wormholes not allowed.");
     EXPECT_TRUE(table.Brush.WormHoleEntry && table.Design.WormHoles.empty()) << "it still waits";
+    table.Design.Settings.Goals = {{Match3::GoalType::Falling, 1}};
+    EXPECT_EQ(table.Words({6, 0}) + "/" + table.Words({7, 8}), "Exit/Entry");
     table.Press({7, 8});
     EXPECT_EQ(table.Design.WormHoles.size(), 1u);
+    EXPECT_EQ(table.Words({6, 0}) + "/" + table.Words({7, 8}), "/") << "there the way goes on";
 }
 
 // What a designer is told of a board that would be no fun, or of a name that the service can't take.
@@ -344,6 +355,11 @@ TEST(Validation, WarnsOfWhatItIsAbout) {
         const Match3::WormHole hole = {{5, 0}, {3, 8}};
         design.WormHoles = {hole};
         say("a wormhole from the entry's column to the gnomes'", WarnOfChestnuts(design, hole));
+        gnomeAt(design, {7, 2});
+        say("while they hide elsewhere", WarnOfChestnuts(design, hole));
+        gnomeAt(design, {3, 2});
+        design.At({5, 8}).ChestnutEntry = false;
+        say("while no chestnuts come in", WarnOfChestnuts(design, hole));
     }
     for (auto [what, grass, stone, under] : {std::tuple{"fireflies over a gnome", 0, 0, true},
                                              {"with grass in between", 1, 0, true},
@@ -414,6 +430,14 @@ TEST(Painting, DrawsStreamsAndHoses) {
     table.Press({2, 1});
     EXPECT_TRUE(table.Design.GardenHoses.empty());
     EXPECT_EQ(table.Words({2, 1}), "Red");
+
+    table.Design.WormHoles = {{{6, 0}, {9, 8}}};
+    for (auto [from, to] : {std::pair{Point{6, 0}, Point{9, 8}}, {Point{9, 8}, Point{6, 0}}}) {
+        table.Brush = {};
+        table.Take("GardenHose").Press(from).Press({3, 8}).Press(to).FinishPath();
+        EXPECT_EQ(table.Design.GardenHoses, (std::vector<Cells>{{from, to}})) << "through a wormhole";
+        table.Take("GardenHose").Erase(from);
+    }
 }
 
 TEST(Brush, GoesThroughTheColours) {

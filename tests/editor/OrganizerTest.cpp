@@ -14,9 +14,11 @@
 #include "editor/scene/Saving.h"
 #include "editor/service/LevelMappingNetworkService.h"
 #include "platform/Closing.h"
+#include "platform/Stages.h"
 #include "player/events/LiveOpsEvents.h"
 #include "session/GameValues.h"
 #include "tests/KeptText.h"
+#include "tests/seen/Look.h"
 
 using namespace ORVO;
 using namespace ORVO::LevelEditor;
@@ -124,9 +126,14 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
     EXPECT_EQ(planned, (std::vector<std::string>{"Hidden", "Stone"}));
     EXPECT_EQ(EditorSession::Instance.Catalog.EmptyLevelSlotsToSave, std::set<std::string>{"Empty_4"});
     EXPECT_EQ(total("Stone"), before + 1);
+    auto isSeen = [&](const char* mechanic) { // behind its picture
+        return organizer->Shown().CardOf(4)->Object().FindBelow(mechanic)->Get<Image>()->Tint.A > 0;
+    };
+    EXPECT_TRUE(isSeen("Hidden"));
     Shoot("organizer-buildup-planned");
     tapIcon(4, "Hidden");
     EXPECT_EQ(planned, std::vector<std::string>{"Stone"});
+    EXPECT_FALSE(isSeen("Hidden"));
     organizer->Shown().LookAt(40);
     Shoot("organizer-buildup-later");
     Mapping().clear();
@@ -181,6 +188,12 @@ TEST_F(OrganizerTest, EachCommandOfAPlaceDoesItsOwn) {
         Tap(command);
         return Join(Mapping(), " ");
     };
+    after(1, "Replace");
+    EXPECT_NE(TextOf<LevelNameSelectDialog>().find("Every level has its place already"), std::string::npos);
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.1);
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.6);
     EXPECT_EQ(after(1, "Add before"), "Level_1 Empty Level_2 Level_3");
     EXPECT_EQ(after(2, "Add after"), "Level_1 Empty Level_2 Empty Level_3");
     EXPECT_EQ(after(1, "Remove"), "Level_1 Level_2 Empty Level_3");
@@ -699,16 +712,18 @@ TEST_F(OrganizerTest, NoKeyAnswersAQuestionThatNobodySees) {
 // Only the order itself gives way to that of somebody else. What was planned goes along with its levels.
 TEST_F(OrganizerTest, ACrashAndANewOrderLeaveWhatWasPlanned) {
     LevelFolder levels(folder / "levels");
-    levels.SetOrder({"Level_1", "Level_2", "Level_3", "Empty", "Empty"});
+    levels.SetOrder({"Level_1", "Empty", "Level_2", "Level_3", "Empty", "Empty"});
     EnterOrganizer();
     LevelCatalog& catalog = EditorSession::Instance.Catalog;
-    organizer->Order.SetWinRatio(1, 33);
-    organizer->Order.ToggleMechanic(3, "Honey");
+    organizer->Order.SetWinRatio(2, 33);
+    organizer->Order.ToggleMechanic(1, "Ivy");
+    organizer->Order.ToggleMechanic(4, "Honey");
+    organizer->Order.ToggleMechanic(5, "Gem");
     catalog.AbTests = {{"Spring", 7, {{}}}};
-    AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 2,
+    AbTests::PutCopy(catalog, catalog.AbTests->front(), 1, 3,
                      *catalog.Find(Environment::Development, "Level_30"));
     Engine::RunFor(60);
-    const std::vector<std::string> theirs = {"Level_9", "Level_3", "Empty", "Level_2", "Level_1"};
+    const std::vector<std::string> theirs = {"Level_9", "Level_1", "Level_2", "Level_3", "Empty"};
     levels.SetOrder(theirs);
     KillAndRestart();
     StartEditor();
@@ -717,9 +732,11 @@ TEST_F(OrganizerTest, ACrashAndANewOrderLeaveWhatWasPlanned) {
     Tap("Yes");
     EXPECT_EQ(Mapping(), theirs);
     LevelOrder order(catalog);
-    EXPECT_EQ(order.WinRatioAt(3), 33);
-    EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"}) << "behind its level";
-    EXPECT_EQ(catalog.AbTests->at(0).Variants[0].Mappings.at(0).Index, 1);
+    EXPECT_EQ(order.WinRatioAt(2), 33);
+    EXPECT_EQ(order.SlotAt(4).mechanics, std::vector<std::string>{"Honey"}) << "behind its level";
+    EXPECT_EQ(catalog.EmptyLevelSlotsToSave, std::set<std::string>{"Empty_4"})
+        << "where a level stands now, or nothing, there is nothing to plan";
+    EXPECT_EQ(catalog.AbTests->at(0).Variants[0].Mappings.at(0).Index, 3);
     Tap("Organizer");
     Save();
     EXPECT_EQ(Question() + Message(), "");
@@ -812,6 +829,16 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         EXPECT_EQ(organizer->Order.WinRatioAt(3), 100 - c.lost) << c.typed;
     }
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
+    const Box handle = ORVO::OnScreen(slider->Handle->Object()); // is wider than its bar
+    const Vec2 edge = Vec2{handle.X + handle.Width * 0.1f, handle.Centre().Y} * Stages::WindowSize();
+    Input::Press(edge);
+    Frames(2);
+    Input::MoveTo(edge + Vec2{0, 60});
+    Frames(2);
+    Input::Release();
+    Frames(2);
+    EXPECT_GT(slider->Value(), 5);
+    slider->SetAndNotify(0);
     input->Focus();
     organizer->Shown().LookAt(30);
     Frames(2);
@@ -858,6 +885,8 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     EXPECT_EQ(tests[0].AbTestName, AbTests::New().AbTestName) << "but the one that it begins with";
     Shoot("ab-new");
     write(Name, "Spring");
+    write(Variants, "3");
+    EXPECT_TRUE(tests[0].Variants.empty()) << "and now it has no number";
     write(Experiment, "7");
     write(Variants, "999999999");
     EXPECT_TRUE(tests[0].Variants.empty());
@@ -921,7 +950,19 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     write(Name, "Summer");
     write(Experiment, "8");
     write(Variants, "1");
-    EXPECT_TRUE(tests.at(1).Variants.at(0).Mappings.empty()) << "what was taken away belongs to the other test";
+    EXPECT_TRUE(tests.at(1).Variants.at(0).Mappings.empty())
+        << "what was taken away belongs to the other test";
+    write(Name, "");
+    EXPECT_EQ(tests[1].AbTestName, "") << "a name can be taken back";
+
+    press(1, "Variant 1", "Copy this one");
+    ASSERT_EQ(tests[1].Variants.at(0).Mappings.size(), 1u);
+    write(Variants, "0");
+    Tap("View List");
+    organizer->Order.Insert(0);
+    Tap("View A/B tests");
+    write(Variants, "1");
+    EXPECT_TRUE(tests[1].Variants.at(0).Mappings.empty()) << "it hasn't followed the order";
 }
 
 TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {

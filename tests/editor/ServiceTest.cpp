@@ -113,8 +113,11 @@ TEST_F(ServiceTest, TheLevelsCanBeCopiedIntoTheGamesFolder) {
     EXPECT_TRUE(done);
     const Json order = Json::ParseOrThrow(Files::Read("Levels/LevelMapping.json"));
     ASSERT_EQ(order.At("levelMappings").Items().size(), 3u);
-    for (const Json& level : order.At("levelMappings").Items())
-        EXPECT_TRUE(Files::Exists("Levels/" + level.At("id").AsText() + ".json"));
+    for (const Json& level : order.At("levelMappings").Items()) {
+        const std::string id = level.At("id").AsText();
+        EXPECT_EQ(Json::ParseOrThrow(Files::Read("Levels/" + id + ".json")).At("Id").AsText(), id);
+    }
+    EXPECT_EQ(Join(Log::Recent(), "\n").find("can't be copied"), std::string::npos);
 }
 
 // Half of them would be worse than the old ones.
@@ -130,15 +133,20 @@ TEST_F(ServiceTest, ACopyThatFailsLeavesWhatIsThere) {
 }
 
 TEST_F(ServiceTest, ALevelThatIsNoneKeepsTheOthersFromBeingLost) {
-    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
-        HttpResponse answer = service->Requests()(request);
-        if (const std::size_t levels = answer.Body.find("\"data\":[{"); levels != answer.Body.npos)
-            answer.Body.insert(levels + 8, R"({"id": "none", "definition": 7},)");
-        return answer;
-    });
-    EXPECT_NE(ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); }).find("nonsense"),
-              std::string::npos);
-    EXPECT_TRUE(EditorSession::Instance.Catalog.Levels.empty()) << "and nobody saves over them";
+    for (auto [level, said] :
+         {std::pair{R"({"id": "none", "definition": 7},)", "nonsense"},
+          {R"({"id": "twin", "definition": {}},{"id": "twin", "definition": {}},)", "two levels \"twin\""}}) {
+        Http::Serve(LevelServiceHost, [this, level = level](const HttpRequest& request) {
+            HttpResponse answer = service->Requests()(request);
+            if (const std::size_t levels = answer.Body.find("\"data\":[{"); levels != answer.Body.npos)
+                answer.Body.insert(levels + 8, level);
+            return answer;
+        });
+        const std::string result =
+            ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); });
+        EXPECT_NE(result.find(said), std::string::npos) << result;
+        EXPECT_TRUE(EditorSession::Instance.Catalog.Levels.empty()) << "and nobody saves over them";
+    }
 }
 
 // What each call makes of what isn't the answer that it hoped for. None of them changes what is known here.

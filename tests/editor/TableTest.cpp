@@ -325,6 +325,7 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
         text += lies() == before ? "\n" : " -> " + lies() + "\n";
     }
     // Whoever looks for a shape presses it again and again, until there is work on it.
+    std::set<std::string> shapes;
     for (auto [command, asks] : {std::pair{"Random", true},
                                  {"Random", false},
                                  {"Fill \"?\"", false},
@@ -336,7 +337,12 @@ TEST_F(TableTest, EachCommandAsksBeforeItTakesSomethingAway) {
         if (asks)
             Tap("Yes");
         Engine::RunFor(0.6);
+        for (int more = 0; more < 5 && !asks && command == std::string("Random"); ++more) {
+            press(command);
+            shapes.insert(Editor::Table.AsText());
+        }
     }
+    EXPECT_GT(shapes.size(), 1u) << "each time there is another";
     CompareWithKept("kept", text);
 }
 

@@ -6,6 +6,7 @@
 #include "editor/organizer/AbTests.h"
 #include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
+#include "editor/organizer/SelectChangeDialog.h"
 #include "editor/scene/Saving.h"
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
@@ -425,5 +426,35 @@ TEST_F(ViewsTest, APictureThatIsTakenAnewIsShown) {
     take("Small_1", 7);
     take("Small_2", 9);
     draw("both were taken");
+    CompareWithKept("drawn", drawn);
+}
+
+// However long a name is, it leaves alone what stands beside it.
+TEST_F(ViewsTest, LongWordsStayInTheirPlaces) {
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    auto level = std::make_shared<LevelViewEditor>(*Level("Small_3"));
+    level->id = level->definition.Id = "The one with the boxes that nobody could ever win without the shears";
+    catalog.Levels[Environment::Development][level->id] = level;
+    organizer->Order.Put(2, level);
+    auto expectRoom = [](const std::string& where, const SceneObject& object) {
+        Frames(2);
+        for (Label* label : object.GetAllInChildren<Label>())
+            if (label->Object().IsActiveInScene() && !label->Text().empty()) {
+                const Vec2 room = label->Object().Rect()->Size(), text = label->TextSize();
+                EXPECT_TRUE(text.X < room.X + 1 && text.Y < room.Y + 1)
+                    << where << ": " << label->Text() << " needs " << text.X << " x " << text.Y;
+            }
+    };
+    for (const char* view : {"List", "Detailed", "Difficulty", "Build-up", "A/B tests"}) {
+        Tap((std::string("View ") + view).c_str());
+        expectRoom(view, organizer->Object());
+    }
+    std::string drawn;
+    auto& menu = *Scenes::First<SelectChangeDialog>();
+    for (int place : {0, 2}) { // the first one tells much of what is new there
+        menu.OpenDialog(organizer->Shown(), place);
+        expectRoom("menu", menu.Object());
+        drawn += DrawnBelow(Format("place {0}", place + 1), menu.Object());
+    }
     CompareWithKept("drawn", drawn);
 }

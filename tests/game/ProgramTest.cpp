@@ -121,6 +121,7 @@ TEST_F(ProgramTest, GetsOnByItself) {
         6)
         << said;
     EXPECT_EQ(exit, 0);
+    EXPECT_NE(said.find(Format("Errors: 0. Log: {0}/data/log.txt\n", folder.string())), said.npos) << said;
     EXPECT_GE(levels, 3) << said;
     EXPECT_GE(tasks, 3) << said;
     EXPECT_EQ(next, levels + 1);
@@ -155,6 +156,11 @@ TEST_F(ProgramTest, OpensWhatIsAskedFor) {
     EXPECT_EQ(PlayOn("--editor --seconds 1").find(password), std::string::npos) << "it is known";
     EXPECT_NE(PlayOn("--new-password --seconds 1").find(password), std::string::npos);
     EXPECT_EQ(Play("--scene Benchmark --seconds 1").substr(0, 2), "0:");
+    EXPECT_NE(Play("--developer --seconds 1").find(password), std::string::npos) << "its menu leads there";
+    std::filesystem::create_directories(folder / "server/scenes");
+    Write("server/scenes/new", "what the server has");
+    Play(Format("--auto --seconds 15 --content \"{0}/server\"", folder.string()));
+    EXPECT_EQ(Read("data/content/new"), "what the server has");
 }
 
 // Whoever has mistyped a line finds out why nothing has changed.
@@ -179,6 +185,9 @@ TEST_F(ProgramTest, LogsTheMistakesInWhatDesignersWrite) {
     EXPECT_TRUE(said.starts_with("1: ")) << said;
     for (const char* file : files)
         EXPECT_EQ(Lines(Format("Error: {0}:", file).c_str()).size(), 1u) << file;
+    fs::remove(assets / "effects/particles.txt");
+    EXPECT_NE(PlayOn("--scene Benchmark --seconds 0.1").find("effects/particles.txt"), std::string::npos)
+        << "or nobody would know why the garden is empty";
 }
 
 TEST_F(ProgramTest, TakesPicturesOfTheWantedShape) {

@@ -129,6 +129,7 @@ TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
              std::string(RecordNames::StoryProgress), std::string(R"({"CurrentChapter": "Chapter 99"})"));
     Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return Screen().UpdateDialog->Opened; }, 20));
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.chapter_missing").size(), 1u) << "we want to know how many";
     Engine::RunFor(3);
     Show("update");
     EXPECT_FALSE(CanPlay());
@@ -182,6 +183,8 @@ TEST_F(StartTest, TextsCanNameWhatThePlayerHas) {
           {"CURRENT_CHAPTER", "1"},
           {"GUESTBOOK_UNLOCK_LEVEL", ToText(CurrentTitle().GuestbookUnlockLevel)}})
         EXPECT_EQ(fill(name), value) << name;
+    BackendSession::AccountInfo.SocialInfo = {"7", "Tom Miller"};
+    EXPECT_EQ(fill("FACEBOOK_NAME"), "Tom Miller");
     backendLog.clear(); // it hasn't seen the levels
 }
 
@@ -292,6 +295,8 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     ASSERT_TRUE(
         Engine::RunUntil([&] { return Screen().ContentDownload->DownloadingBar->CurrentAmount >= 40; }, 10));
     const ContentDownload& download = *Screen().ContentDownload;
+    EXPECT_TRUE(download.DownloadingBar->Object().IsActiveInScene());
+    EXPECT_FALSE(Screen().LoadingBar->IsActiveInScene()) << "it would lie below";
     EXPECT_GT(download.DownloadingText->Object().Position().Y, download.DownloadingBar->Object().Position().Y)
         << "above the bar, as \"Loading\" is";
     const std::string said = download.DownloadingText->Text();
