@@ -318,9 +318,7 @@ TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
     Tap(field);
     EXPECT_TRUE(field.HasFocus());
     Input::Type("Margo");
-    Input::PressKey(Key::F5);
     Frames();
-    EXPECT_FALSE(Input::WentDown(Key::F5)) << "keys are for the text";
     EXPECT_EQ(field.Text(), "Marg");
     EXPECT_EQ(Told(), "changed Margo");
     EXPECT_FALSE(field.Hint->Object().IsActive());

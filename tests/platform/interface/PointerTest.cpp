@@ -232,6 +232,11 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
         const std::vector<SceneObject*> hits = Input::HitsAt(Eye.WorldToScreen({5 + x, 5 + y, -1}));
         EXPECT_EQ(Contains(hits, &shape.Object()), isIn) << x << ", " << y;
     }
+    shape.Form = Collider::Shape::Circle;
+    shape.Size = {2, 2};
+    shape.Offset = {3, 0};
+    for (auto [x, isIn] : {std::pair{2.1f, true}, {3.9f, true}, {1.9f, false}, {4.1f, false}, {-3.f, false}})
+        EXPECT_EQ(Contains(Input::HitsAt(Eye.WorldToScreen({5 + x, 5, -1})), &shape.Object()), isIn) << x;
     shape.Object().SetActive(false);
 
     Canvas& shop = Scenes::AddRoot<Canvas>("Shop");
@@ -246,6 +251,8 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     AddImage(badge.Object(), "Icon", {0, 0}, {100, 100});
     EXPECT_EQ(names(), "Tile Icon Front OnBack Back Near Far");
 
+    shop.SetEnabled(false);
+    EXPECT_EQ(names(), "Icon Front OnBack Back Near Far") << "what isn't drawn isn't touched";
     shop.Object().SetActive(false);
     badge.Object().SetActive(false);
     back.TakesHits = false;
@@ -338,8 +345,9 @@ TEST_F(PointerTest, FingersAreListedInTheirOrder) {
     ASSERT_EQ(Input::Touches().size(), 1u);
     EXPECT_EQ(Input::Touches()[0].Finger, 2);
     Input::Release(2);
-    Frames();
+    Frames(2);
     EXPECT_TRUE(Input::Touches().empty());
+    EXPECT_EQ(Input::PointerPosition(), (Vec2{100, 100})) << "where the first one was lifted";
 }
 
 TEST_F(PointerTest, TheWheelPinchesTheWorld) {
@@ -381,6 +389,12 @@ TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
         ThreeSteps(fast);
         EXPECT_EQ(Told(), "down held, , , back, , ") << (fast ? "fast" : "");
     }
+    AddImage(Root, "Field", {0, 0}, {200, 80}).Object().Add<TextField>().Focus();
+    Input::PressKey(Key::F2);
+    ThreeSteps(false);
+    Input::PressKey(Key::Escape);
+    ThreeSteps(false);
+    EXPECT_EQ(Told(), ", , , back, , ") << "other keys are for the text";
 }
 
 }

@@ -83,8 +83,8 @@ TEST_F(RealWindow, TellsTheGame) {
     EXPECT_EQ(Input::PointerPosition(), (Vec2{300, 660}));
     Push(Mouse(SDL_MOUSEBUTTONUP, 120, 20));
     Engine::Frame();
-    for (auto [number, button] : {std::pair{SDL_BUTTON_MIDDLE, MouseButton::Middle},
-                                  {SDL_BUTTON_RIGHT, MouseButton::Right}}) {
+    for (auto [number, button] :
+         {std::pair{SDL_BUTTON_MIDDLE, MouseButton::Middle}, {SDL_BUTTON_RIGHT, MouseButton::Right}}) {
         SDL_Event press = Mouse(SDL_MOUSEBUTTONDOWN, 120, 20);
         press.button.button = Uint8(number);
         Push(press);
@@ -115,7 +115,7 @@ TEST_F(RealWindow, TellsTheGame) {
     SDL_Event finger = {};
     finger.type = SDL_FINGERDOWN;
     finger.tfinger.fingerId = 77;
-    finger.tfinger.x = finger.tfinger.y = 0.5f;
+    finger.tfinger.x = finger.tfinger.y = 0.25f;
     Push(finger);
     finger.tfinger.fingerId = 78;
     Push(finger);
@@ -124,7 +124,7 @@ TEST_F(RealWindow, TellsTheGame) {
     ASSERT_EQ(Input::Touches().size(), 2u);
     EXPECT_EQ(Input::Touches()[1].Finger, 2);
     EXPECT_EQ(Input::Touches()[0].Finger, 1);
-    EXPECT_EQ(Input::Touches()[0].Position, (Vec2{640, 360}));
+    EXPECT_EQ(Input::Touches()[0].Position, (Vec2{320, 540}));
 
     SceneObject& object = Scenes::AddRoot<UiRect>("Field").Object();
     TextField& field = object.Add<TextField>();
