@@ -1,6 +1,7 @@
 #include "tests/Drawn.h"
 
 #include "base/Text.h"
+#include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "tests/seen/Look.h"
@@ -85,5 +86,22 @@ std::string ORVO::DrawnBelow(const std::string& title, const SceneObject& root, 
     for (const Thing& thing : LookAt(root))
         if (restless.empty() || !thing.Name.starts_with(restless))
             text += Tell(thing, root, place);
+    return text;
+}
+
+std::string ORVO::MovedBelow(const std::string& title, const SceneObject& root, double seconds,
+                             const std::string& restless, const std::function<void()>& meanwhile) {
+    std::string text;
+    std::vector<std::string> before;
+    for (int tenth = 0; tenth < std::lround(seconds * 10); ++tenth) {
+        std::vector<std::string> now = Split(DrawnBelow(title, root, restless), '\n');
+        for (const std::string& line : now)
+            if (!line.empty() && std::ranges::find(before, line) == before.end())
+                text += (tenth == 0 ? "" : ToText(tenth) + ": ") + line + "\n";
+        before = std::move(now);
+        if (meanwhile)
+            meanwhile();
+        Engine::RunFor(0.1);
+    }
     return text;
 }

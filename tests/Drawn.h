@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace ORVO {
@@ -17,5 +18,9 @@ class SceneObject;
 // "cut" how much of it is seen. `restless` begins the names of what never stands still, and is left out. To
 // be kept with `CompareWithKept("drawn", …)`.
 std::string DrawnBelow(const std::string& title, const SceneObject& root, const std::string& restless = "");
+// … and how it moves, while that time passes: what is new or has changed, ten times a second. `meanwhile` is
+// what the player does as often.
+std::string MovedBelow(const std::string& title, const SceneObject& root, double seconds,
+                       const std::string& restless = "", const std::function<void()>& meanwhile = {});
 
 }

@@ -105,6 +105,7 @@ TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
     Engine::RunFor(1);
     rewards.SetBalloonTipPosition(RewardsBalloon::TipPosition::Top);
     rewards.Open(one, prizes);
+    EXPECT_TRUE(rewards.IsOpen());
     EXPECT_LT(rewards.BalloonTransform->Object().Position().Y, one.Object().Position().Y);
 }
 

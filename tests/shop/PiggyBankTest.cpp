@@ -1,6 +1,7 @@
 #include "tests/Drawn.h"
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
+#include "tests/world/HolderBook.h"
 
 #include "backend/PiggyBankPlan.h"
 #include "events/piggybank/PiggyBankEventDialog.h"
@@ -48,6 +49,7 @@ protected:
 TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     TellOf("RightBar");
     GameBook book(backend, between);
+    HolderBook holders;
     std::string drawn;
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();

@@ -237,6 +237,14 @@ TEST_F(DrawnDialogsTest, TheGuestBookAtWork) {
         dialog.ChangeTab(tab);
         Engine::RunFor(1);
     }
+    dialog.ChangeTab(GuestBookDialog::InvitationsTab);
+    Engine::RunFor(1);
+    const SceneObject& invitations = *dialog.Object().FindBelow("Invitations");
+    invitations.FindBelow("DIALOGS/GUESTBOOK/ACCEPT")->Get<Button>()->Clicked();
+    Engine::RunFor(0.15);
+    Draw("accepted", invitations);
+    dialog.ChangeTab(GuestBookDialog::FriendsTab);
+    Engine::RunFor(1);
     Draw("who is on the way comes first",
          dialog.Object().FindBelow("Friends")->GetInChildren<ScrollView>()->Object());
     Close();

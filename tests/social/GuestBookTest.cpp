@@ -1,5 +1,6 @@
 #include "tests/session/GameBook.h"
 #include "tests/social/SocialTest.h"
+#include "tests/world/HolderBook.h"
 
 #include "base/Contains.h"
 #include "base/ReadFile.h"
@@ -82,6 +83,7 @@ protected:
 TEST_F(GuestBookTest, LeadsThroughTheFirstStay) {
     OpenFirstRoom();
     GameBook book(backend, between);
+    HolderBook holders;
     Load();
     GameTutorials& tutorials = *GameTutorials::Instance;
     auto pointsAt = [&](const Button& button) {
@@ -234,6 +236,7 @@ TEST_F(GuestBookTest, TheOldOneTeachesThreeCheckIns) {
     KillAndRestart();
     LogIn();
     OpenFirstRoom();
+    HolderBook holders;
     Load();
     GameTutorials& tutorials = *GameTutorials::Instance;
     std::string taught;
@@ -315,6 +318,8 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Locked);
     Engine::RunFor(0.8);
     Look("room opens");
+    Room(2).LockButton->Clicked();
+    EXPECT_FALSE(Room(2).UnlockTip->IsActive()) << "nobody has to say how it opens";
     Engine::RunFor(1);
     Look("room is open");
     EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Empty);
@@ -333,6 +338,10 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
                 opened += char('0' + room);
     }
     EXPECT_EQ(opened, "34");
+    Book().UnlockedLevel = GuestRooms + 1; // the story promises more than there are
+    Player::GuestBookChanged.Raise(5);
+    Engine::RunFor(1);
+    EXPECT_TRUE(IsOpen(The<GuestBookDialog>()));
 }
 
 TEST_F(GuestBookTest, FriendsComeAndStay) {
@@ -384,7 +393,10 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Engine::RunFor(1.5);
     Look("friend arrives");
     auto use = [](const char* button) { Use(*The<FriendRoom>().Object().FindBelow(button)->Get<Button>()); };
-    use("DIALOGS/GUESTBOOK/CHECK_IN");
+    const SceneObject& checkIn = *The<FriendRoom>().Object().FindBelow("DIALOGS/GUESTBOOK/CHECK_IN");
+    Input::Tap(checkIn);
+    Frames(2);
+    EXPECT_FALSE(checkIn.IsActive()) << "once";
     Engine::RunFor(1);
     ASSERT_EQ(Book().FriendsRooms.size(), 1u);
     Look("friend stays");

@@ -15,6 +15,7 @@
 #include "platform/localisation/TextTable.h"
 #include "platform/services/SupportDesk.h"
 #include "session/FeatureToggle.h"
+#include "session/LocalSaveData.h"
 #include "session/services/Support.h"
 #include "social/friends/Avatars.h"
 #include "social/settings/LanguageDialog.h"
@@ -60,13 +61,16 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     ASSERT_TRUE(IsOpen(Dialog()));
     Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON");
     ShowScreen("without notifications");
+    auto kept = [] { return ReadLocalSaveData(Files::Read("LocalData.sav")).Settings; }; // whatever comes
     Main().OnSoundClick();
+    EXPECT_FALSE(kept().SoundOn);
     EXPECT_TRUE(Main().SoundOff->IsActive());
     EXPECT_LT(Mixer::Get("effectsVol"), -60) << "at once";
     EXPECT_FALSE(Main().MusicOff->IsActive());
     for (bool off : {true, false}) {
         Main().OnMusicClick();
         EXPECT_EQ(Main().MusicOff->IsActive(), off);
+        EXPECT_EQ(kept().MusicOn, !off);
         EXPECT_EQ(Mixer::Get("musicVol") < -60, off);
     }
     KillAndRestart();
@@ -179,7 +183,7 @@ TEST_F(SettingsTest, APictureIsChosen) {
 
     // The first is the one that friends know from the social network.
     SocialLogin::Connect([] {});
-    Engine::RunFor(1);
+    Engine::RunFor(2);
     Dialog().ChangeTab(0);
     Dialog().ChangeTab(1);
     Engine::RunFor(1);
@@ -187,6 +191,7 @@ TEST_F(SettingsTest, APictureIsChosen) {
     Press("DIALOGS/SETTINGS/SAVE");
     EXPECT_EQ(Avatar(), "facebook:" + SocialNetwork::Get().CurrentToken().UserId);
     EXPECT_EQ(page.SelectedAvatarMiniature->Picture->Width, 200);
+    EXPECT_EQ(page.PlayerAvatars[0].Avatar->Picture->Width, 200);
     EXPECT_EQ(choose("guest-3"), "avatar:guest-3") << "and all others are what they were";
 }
 

@@ -250,13 +250,17 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
         EXPECT_TRUE(chest.OpenForReward(
             int(rewards.size()) - 1, Display().SettingsButton->Object(), rewards, [&] { isDone = true; },
             [] {}));
-        watch("a chest waits", 1.4, 2);
+        drawn += MovedBelow("a chest comes", *chest.RewardContainer, 0.8);
+        watch("a chest waits", 0.6, 1.2);
         EXPECT_EQ(chest.TapToContinue->Tint.A, 1) << "and says for what";
         Input::Tap({640, 360});
-        watch("it opens", 0.12, 2);
+        watch("it opens", 0.12, 0.12);
+        drawn += MovedBelow("what was in it", chest.Object(), 1, "ui/rays");
+        Engine::RunFor(0.9);
         drawn += DrawnBelow(Format("a chest with {0}", int(rewards.size())), chest.Object());
         Input::Tap({640, 360});
-        watch("it goes", 0.5, 3);
+        drawn += MovedBelow("it goes", chest.Object(), 0.8, "ui/rays");
+        Engine::RunFor(2.2);
         EXPECT_TRUE(isDone);
         EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>()) << "the counters go, too";
     }
@@ -339,10 +343,10 @@ TEST_F(EventsAtHomeTest, BadgesGoOnWithTheNextStep) {
         ShowScreen(step.name);
         bool isDone = false;
         badges.PlayRewardAnimation([&] { isDone = true; });
-        for (int taps = 0; taps < 40 && !isDone; ++taps) {
-            Input::Tap({640, 360});
-            Engine::RunFor(0.5);
-        }
+        drawn += MovedBelow(step.name, badges.Object(), isFull ? 12 : 1, "", [&] {
+            if (!isDone)
+                Input::Tap({640, 360});
+        });
         EXPECT_TRUE(isDone);
         Engine::RunFor(1);
         ShowScreen(Format("{0}, and then", step.name));

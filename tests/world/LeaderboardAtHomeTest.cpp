@@ -1,5 +1,6 @@
 #include "tests/Drawn.h"
 #include "tests/session/GameBook.h"
+#include "tests/world/HolderBook.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/LiveOpsEventsUI.h"
@@ -107,6 +108,7 @@ protected:
 
 TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     GameBook book(backend, between);
+    HolderBook holders;
     std::string drawn;
     Win(12);
     Load();
@@ -126,7 +128,10 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     const int fireflies = Player::Instance.BoosterAmount[1];
     Load();
     ASSERT_TRUE(Opens<LeaderboardEventDialog>());
-    Film("gate opens", 2.5);
+    Input::PressKey(Key::Escape); // nobody misses what is behind it
+    Film("gate opens", 1.25);
+    drawn += DrawnBelow("the gate opens", *The<LeaderboardEventDialog>().Gate);
+    Film("gate opens", 1.25);
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     EXPECT_EQ(Player::Instance.BoosterAmount[1], fireflies + 1);
     Film("reward", 2, 0.5);
@@ -166,19 +171,32 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Film("points", 3, 0.5);
     EXPECT_LT(Me().Position, before - 5);
     EXPECT_TRUE(Badge().Notification->IsActive());
-    Badge().OnClick();
-    ASSERT_TRUE(Opens<LeaderboardDialog>());
-    Engine::RunFor(0.5);
-    EXPECT_TRUE(The<LeaderboardDialog>().IsClimbing());
-    std::string places;
-    for (int step = 0; step < 30; ++step) {
-        Engine::Shoot("climb");
-        EXPECT_TRUE(HasPlaceAlone()) << "step " << step;
-        Engine::RunFor(0.2);
-        places += ToText(The<LeaderboardDialog>().PlayerEntry->Position() + 1) + " ";
+    std::string climb;
+    for (bool isFirst : {true, false}) {
+        Player::GetLocalSaveData().LastSeenLeaderboardPosition = before + 1;
+        Badge().OnClick();
+        ASSERT_TRUE(Opens<LeaderboardDialog>());
+        Engine::RunFor(0.5);
+        EXPECT_TRUE(The<LeaderboardDialog>().IsClimbing());
+        std::string places, list;
+        for (int step = 0; step < 30; ++step) {
+            Engine::Shoot("climb");
+            EXPECT_TRUE(HasPlaceAlone()) << "step " << step;
+            Engine::RunFor(0.2);
+            places += ToText(The<LeaderboardDialog>().PlayerEntry->Position() + 1) + " ";
+            if (step == 10)
+                list = DrawnBelow("the climb", The<LeaderboardDialog>().PlayerScrollRect->Object());
+        }
+        list += places + "\n" + DrawnBelow("its end", The<LeaderboardDialog>().PlayerScrollRect->Object());
+        EXPECT_FALSE(The<LeaderboardDialog>().IsClimbing());
+        if (isFirst) {
+            climb = list;
+            ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+            Engine::RunFor(1);
+        }
+        EXPECT_EQ(list, climb) << "the next one is like the first";
     }
-    drawn += "== the climb\n" + places + "\n";
-    EXPECT_FALSE(The<LeaderboardDialog>().IsClimbing());
+    drawn += climb;
     EXPECT_EQ(The<LeaderboardDialog>().PlayerEntry->Position(), Me().Position);
     EXPECT_EQ(Player::GetLocalSaveData().LastSeenLeaderboardPosition, Me().Position + 1);
     ExpectInStep();
@@ -286,7 +304,8 @@ TEST_F(LeaderboardAtHomeTest, EachPlaceIsCelebratedAsItDeserves) {
     Engine::RunFor(1);
     Dialogs::CloseAll();
     Engine::RunFor(1);
-    for (int place : {1, 3, 4}) {
+    std::string drawn;
+    for (int place : {1, 4, 3}) {
         LeaderboardCupDialog& dialog = The<LeaderboardCupDialog>();
         const bool hasCup = place <= LeaderboardCupDialog::Cups;
         dialog.Celebrate(place - 1, {{ResourceType::Currency, "CN", 50}});
@@ -294,6 +313,7 @@ TEST_F(LeaderboardAtHomeTest, EachPlaceIsCelebratedAsItDeserves) {
         EXPECT_EQ(dialog.Friends[0]->BodyAnimation(), Gestures::Body(hasCup ? "cheers" : "waves"));
         Engine::RunFor(1);
         ShowScreen(Format("place {0}", place));
+        drawn += DrawnBelow(Format("place {0}", place), dialog.Object());
         Engine::RunFor(3);
         EXPECT_EQ(dialog.Opened, hasCup);
         EXPECT_EQ(dialog.Friends[0]->BodyAnimation(), Gestures::Body(hasCup ? "dances" : "waves"));
@@ -302,6 +322,7 @@ TEST_F(LeaderboardAtHomeTest, EachPlaceIsCelebratedAsItDeserves) {
         TapUntilClosed(The<UnpackPresentDialog>());
         Engine::RunFor(1);
     }
+    CompareWithKept("drawn", drawn);
 }
 
 TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
@@ -328,13 +349,17 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
 
     const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     board->EndTime = now - 1000;
-    board->CalculationEndTime = now + 5000;
+    board->CalculationEndTime = now + 8000;
     Player::Instance.LeaderBoard = board;
-    Engine::RunFor(0.1);
+    The<LeaderboardEnteredDialog>().OpenDialog();
+    Engine::RunFor(1);
+    ShowScreen("read once more");
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
     Badge().OnClick();
     Engine::RunFor(1);
     EXPECT_TRUE(The<LeaderboardCalculatingResultsDialog>().Opened);
-    Engine::RunFor(5);
+    Engine::RunFor(6);
     EXPECT_FALSE(The<LeaderboardCalculatingResultsDialog>().Opened) << "they are there";
 }
 
@@ -356,9 +381,10 @@ TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
 
     PlayerEvent next = *Player::Instance.Match3Events.Find(LiveOpsEventType::Leaderboard);
     next.Completed = false;
-    for (int tiles : {20, 0}) {
+    for (int tiles : {20, 0, 10}) {
         next.Progress = tiles;
         LiveOpsEventsUI::Instance->OpenDialogForPlayerEvent(next, false);
+        EXPECT_EQ(The<LeaderboardEventDialog>().ProgressBar->CurrentAmount, 0) << "since the last look";
         Engine::RunFor(2);
         ShowScreen(Format("the next gate, {0} tiles", tiles));
         EXPECT_EQ(The<LeaderboardEventDialog>().LeftWing->LocalScale().X, 1);
@@ -372,13 +398,16 @@ TEST_F(LeaderboardAtHomeTest, TheGameMayStartOverDuringTheClimb) {
     EnterTheCup();
     Engine::RunFor(2);
     Dialogs::CloseAll();
-    Win(900);
+    Win(8); // not up to the first
     Player::GetLocalSaveData().LastSeenLeaderboardPosition = 30;
     Engine::RunFor(1);
     Badge().OnClick();
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     Engine::RunFor(0.5);
     ASSERT_TRUE(The<LeaderboardDialog>().IsClimbing());
+    ASSERT_GT(Me().Position, 0);
+    for (const LeaderboardDialogPlayer* row : Scenes::All<LeaderboardDialogPlayer>(true))
+        EXPECT_GE(row->Position(), 0) << "who is out of reach stays the first";
     BackendSession::ReSync();
     Engine::RunFor(1);
     EXPECT_TRUE(Engine::RunUntil([] { return IsReady(); }, 60));

@@ -1,6 +1,7 @@
 #include "tests/Drawn.h"
 #include "tests/seen/Look.h"
 #include "tests/session/GameBook.h"
+#include "tests/world/HolderBook.h"
 #include "tests/world/WorldTest.h"
 
 #include "events/RecentScore.h"
@@ -15,6 +16,7 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "platform/Stages.h"
 #include "platform/sound/SoundMixer.h"
+#include "session/CurrentTitle.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/ShopDialog.h"
 #include "shop/ShopItem.h"
@@ -80,6 +82,10 @@ protected:
         EXPECT_FALSE(World::IsPlayingStory());
         Engine::RunFor(1);
     }
+    static bool MedalShakes() {
+        const SceneObject& medal = *Scenes::First<SeasonalBadge>()->Medal;
+        return Engine::RunUntil([&] { return std::abs(medal.LocalRotation().Z) > 0.01f; }, 8);
+    }
     static void SleepOverTheEnd() {
         Clock::Advance(double(Player::Instance.GetCurrentSeason()->EndTime -
                               BackendSession::GetServerTimeMilliseconds()) /
@@ -90,6 +96,7 @@ protected:
 
 TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     GameBook book(backend, between);
+    HolderBook holders;
     std::string drawn;
     Load();
     ASSERT_TRUE(Opens<NewSeasonDialog>());
@@ -124,7 +131,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Load();
     ASSERT_TRUE(
         Engine::RunUntil([] { return Scenes::First<SeasonalBadge>()->NewScore->Object().IsActive(); }, 10));
-    Engine::RunFor(0.6);
+    drawn += MovedBelow("6 stars of a level", Scenes::First<SeasonalBadge>()->NewScore->Object(), 0.6);
     ShowScreen("6 badge");
     drawn += DrawnBelow("6 badge", Scenes::First<SeasonalBadge>()->Object());
     EXPECT_EQ(Scenes::First<SeasonalBadge>()->NewScore->Amount->Text(), "+3");
@@ -150,7 +157,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     WatchScenes("9 a scene");
     EXPECT_EQ(Player::Instance.UnlockedUpgrades, std::vector<std::string>{"anim_fountain"});
     ExpectInStep();
-    Dialogs::Open<SeasonalDialog>();
+    ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
     ShowScreen("10 all collected");
     The<SeasonalDialog>().Track->SetPosition({1, 0});
@@ -197,6 +204,7 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
 
 TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     GameBook book(backend, between);
+    HolderBook holders;
     std::string drawn;
     Win(1);
     State().ShowSeasonStartDialog = false;
@@ -238,9 +246,12 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     Engine::RunFor(0.7);
     ShowScreen("21 buy it");
     drawn += DrawnBelow("21 buy it", The<SeasonPassPurchaseDialog>().Object());
+    ServiceCalls::Forget();
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
     ASSERT_TRUE(Engine::RunUntil([] { return State().StarPass; }, 20));
-    Engine::RunFor(1.2);
+    Engine::RunFor(0.4);
+    Input::PressKey(Key::Escape); // not before it has been seen
+    Engine::RunFor(0.8);
     ShowScreen("22 it opens");
     Engine::RunFor(4);
     ShowScreen("23 open");
@@ -258,6 +269,13 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     ShowScreen("24 the next time");
     ASSERT_TRUE(AutoPlayer::TapButton("Close"));
     Engine::RunFor(1);
+    EXPECT_TRUE(ServiceCalls::Of("Analytics.shop_closed_origin").empty());
+    State().StarPass = false; // that of the next season
+    Dialogs::Open<SeasonPassPurchaseDialog>();
+    Engine::RunFor(1);
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.shop_closed_origin").size(), 1u) << "this one wasn't bought";
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     CompareWithKept("drawn", drawn);
 }
@@ -266,16 +284,28 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
 TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
     Win(5);
     ComeHome();
-    Player::GetLocalSaveData().LastSeenStarPassProgress = 0;
     SeasonalDialog& ladder = The<SeasonalDialog>();
+    const int top = Player::Instance.GetCurrentSeason()->GetNextRewardIndex(State().Progress) - 1;
+    ASSERT_GT(top, 0);
+    auto climb = [&] {
+        Player::GetLocalSaveData().LastSeenStarPassProgress = 0;
+        EXPECT_TRUE(ladder.OpenDialog());
+    };
+    State().StarPass = false;
+    climb();
+    Engine::RunFor(4);
+    const SeasonalDialogReward& reached = *ladder.Rewards[std::size_t(top)];
+    EXPECT_TRUE(reached.FreeReward.ClaimButton->IsActive());
+    EXPECT_TRUE(reached.PassReward.Lock->IsActive() && !reached.PassReward.ClaimButton->IsActive())
+        << "not without the pass";
+    ladder.CloseDialog();
+    Engine::RunFor(1);
+    State().StarPass = true;
     ladder.OnPassBought(); // in the shop
-    EXPECT_TRUE(ladder.OpenDialog());
+    climb();
     const SeasonalDialogReward& first = *ladder.Rewards[0];
     EXPECT_TRUE(first.PassReward.Lock->IsActive()) << "it falls off before the player's eyes";
     Engine::RunFor(1.2);
-    const int top = Player::Instance.GetCurrentSeason()->GetNextRewardIndex(State().Progress) - 1;
-    ASSERT_GT(top, 0);
-    const SeasonalDialogReward& reached = *ladder.Rewards[std::size_t(top)];
     EXPECT_FALSE(first.PassReward.Lock->IsActive());
     EXPECT_TRUE(first.PassReward.ClaimButton->IsActive());
     EXPECT_FALSE(reached.IsUnlocked());
@@ -345,6 +375,46 @@ TEST_F(StarPassAtHomeTest, ADecorationIsWonAtTheTop) {
     EXPECT_FALSE(The<SeasonalDialog>().Opened) << "there is nothing new";
 }
 
+// … and its lesson for who has never been there: it shows the first reward, wherever the last lock fell.
+TEST_F(StarPassAtHomeTest, TheLadderExplainsItselfWhenItsPassHasOpened) {
+    Win(20);
+    ComeHome(false);
+    SeasonalDialog& ladder = The<SeasonalDialog>();
+    ladder.OnPassBought();
+    EXPECT_TRUE(ladder.OpenDialog());
+    ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 12));
+    EXPECT_TRUE(IsInSight(*ladder.Rewards.front()->FreeReward.Card));
+}
+
+// Each season has as many steps as it likes, and not every step has something for everybody.
+TEST_F(StarPassAtHomeTest, ASeasonMayBeShortAndHaveNoPass) {
+    ComeHome();
+    Season& season =
+        *std::ranges::find(CurrentTitle().StarPass.Seasons, State().CurrentSeasonId, &Season::Id);
+    SeasonalDialog& ladder = The<SeasonalDialog>();
+    std::string drawn;
+    auto look = [&](const char* moment) {
+        State().CurrentSeasonId = ++season.Id;
+        EXPECT_TRUE(ladder.OpenDialog());
+        Engine::RunFor(3);
+        drawn += DrawnBelow(moment, ladder.Object());
+        ladder.CloseDialog();
+        Engine::RunFor(0.7);
+    };
+    const std::vector<SeasonTier> tiers = season.Tiers;
+    look("with a pass");
+    season.Tiers.resize(3);
+    for (SeasonTier& tier : season.Tiers)
+        tier.StarPassRewards.clear();
+    look("short, without a pass");
+    season.Tiers = tiers;
+    season.Tiers[1].FreeRewards.clear();
+    season.Tiers[2].StarPassRewards.clear();
+    look("not something for everybody at each step");
+    backendLog.clear(); // it knows none of these
+    CompareWithKept("drawn", drawn);
+}
+
 // The lock may be the first that leads there: the ladder explains itself, and then shows what was wanted.
 TEST_F(StarPassAtHomeTest, ALockedLookMayBeTheFirstWayToTheLadder) {
     ComeHome(false);
@@ -385,11 +455,13 @@ TEST_F(StarPassAtHomeTest, NobodyPaysForThePassOfASeasonThatHasEnded) {
     EXPECT_TRUE(The<GoldenPassUpsellDialog>().Opened);
     Engine::RunFor(3);
     EXPECT_FALSE(The<GoldenPassUpsellDialog>().Opened) << "nor for what was left of it";
+    EXPECT_FALSE(The<GoldenPassUpsellDialog>().OpenDialog());
 }
 
 // What a season's end leaves on sale, is looked at, bought and seen, whatever happens in between.
 TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     GameBook book(backend, between);
+    HolderBook holders;
     State().ShowSeasonStartDialog = false;
     Win(3); // one scene is reached, one is missed
     SleepOverTheEnd();
@@ -423,6 +495,7 @@ TEST_F(StarPassAtHomeTest, TheLastChanceBringsWhatWasMissed) {
     EXPECT_EQ(visitWentOn, 1);
     ShowScreen("43 badge of the last chance");
     drawn += DrawnBelow("43 badge of the last chance", Scenes::First<SeasonalBadge>()->Object());
+    EXPECT_TRUE(MedalShakes());
     ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
 
@@ -586,6 +659,7 @@ TEST_F(StarPassAtHomeTest, ThereIsAnEndToIt) {
     auto badge = std::ranges::find_if(
         Display().LeftBadges, [](const WorldUI::Badge& one) { return one.Object->Get<SeasonalBadge>(); });
     ASSERT_NE(badge, Display().LeftBadges.end());
+    EXPECT_FALSE(MedalShakes()) << "only at the last chance";
     const int top = season.GetMaximumStarsPoints();
     struct Case {
         const char* name;
@@ -612,6 +686,7 @@ TEST_F(StarPassAtHomeTest, ThereIsAnEndToIt) {
 
 // A repair is fetched from the ladder, which makes way for it.
 TEST_F(StarPassAtHomeTest, ARepairIsWonToo) {
+    HolderBook holders;
     Win(37);
     Deeds::ShowStarPassScreen("SeasonStart");
     Player::Instance.AddSeenTutorial("star_pass_1");
