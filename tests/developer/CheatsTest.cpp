@@ -22,6 +22,7 @@
 #include "game/DeveloperScenes.h"
 #include "game/EditorScene.h"
 #include "game/Game.h"
+#include "game/OrdinaryPlayer.h"
 #include "game/WelcomeScreen.h"
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
@@ -36,9 +37,11 @@
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/MenuButtons.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/pieces/board/Match3TileGrid.h"
 #include "match3/scene/pieces/tiles/Tile.h"
+#include "match3/scene/play/ExtraMoves.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/MoveAdvice.h"
@@ -51,6 +54,7 @@
 #include "platform/drawing/DrawList.h"
 #include "platform/services/RemoteContent.h"
 #include "player/LevelRecords.h"
+#include "player/title/Catalog.h"
 #include "session/CurrentTitle.h"
 #include "session/services/NotificationManager.h"
 #include "world/BottomBar.h"
@@ -266,6 +270,42 @@ TEST_F(CheatsTest, PointsAtTheBestMoveOfABoardAtRest) {
     Choose({"Match3 >", "Shear Hint"});
     Engine::RunFor(0.2);
     EXPECT_EQ(Match3UI::Instance->PowerUpsGUI->Buttons[0]->ButtonAnimator->CurrentState(), "Hint");
+    backendLog.clear();
+}
+
+// Who plays by itself for "--best" thinks twice before it pays.
+TEST_F(CheatsTest, AnOrdinaryPlayerBuysMovesForTheLastPieces) {
+    Player& player = Player::Instance;
+    player.BoosterDoubleTapLastLevel = 9;
+    OrdinaryPlayer::Begin(70);
+    const OutOfMovesDialog* dialog = nullptr;
+    struct Case {
+        int Missing, CoinsLeft;
+        bool Buys;
+    };
+    for (const Case& c : {Case{4, 0, false}, {3, -1, false}, {3, 0, true}}) {
+        player.SetCurrentLevel(9);
+        Press(Key::PageUp);
+        ASSERT_TRUE(Engine::RunUntil([] { return CanMove(); }, 30));
+        Press(Key::N);
+        const ScoreMove move = Level().Advice->PossibleMatches.front();
+        MoveService::AttemptToMakeMove(Level(), *move.TileFrom, *move.TileTo);
+        dialog = Match3UI::Instance->OutOfMovesDialog.Get();
+        ASSERT_TRUE(Engine::RunUntil([&] { return dialog->Opened; }, 30));
+        Goal& goal = Level().Board().Goals[0];
+        goal.Collected = goal.Needed - c.Missing;
+        if (c.Buys)
+            player.AddVirtualCurrency(Currency::Coins, 10000, true);
+        const int price = ExtraMoves::GetBundle()->VirtualCurrencyPrices.Get(Currency::Coins);
+        player.Coins = DisplayInt(price + c.CoinsLeft);
+        EXPECT_TRUE(OrdinaryPlayer::BuyMoves()) << "it reads first";
+        EXPECT_TRUE(dialog->Opened);
+        Engine::RunFor(2);
+        EXPECT_EQ(OrdinaryPlayer::BuyMoves(), c.Buys) << c.Missing << " " << c.CoinsLeft;
+        Engine::RunFor(1);
+        EXPECT_EQ(Level().MovesLeft() > 0, c.Buys);
+    }
+    OrdinaryPlayer::Begin(100);
     backendLog.clear();
 }
 

@@ -568,9 +568,12 @@ TEST_F(OrganizerTest, WhatIsNotSavedYetWaitsForTheNextVisit) {
     Tap("Organizer");
     Save();
     EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved());
+    EXPECT_NE(TextOf<LevelOrganizer>().find("|saved|"), std::string::npos);
     organizer->Order.SetWinRatio(5, 70);
+    Frames(2);
     Editor::Instance->LoadLevels();
     Engine::RunFor(0.5);
+    EXPECT_EQ(TextOf<LevelOrganizer>().find("|saved|"), std::string::npos) << "that has been thrown away";
     EXPECT_EQ(organizer->Order.WinRatioAt(4), 60);
     EXPECT_FALSE(EditorSession::Instance.Catalog.HasUnsaved()) << "it is as the service has it";
     EXPECT_TRUE(EditorSession::Instance.Catalog.LevelsToSave.empty());

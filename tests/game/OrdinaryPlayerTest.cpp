@@ -12,12 +12,12 @@ class OrdinaryPlayerTest : public GameTest {
 protected:
     OrdinaryPlayerTest() { LogIn(); }
 
-    // What the log says of each level.
+    // What the log says of this game's levels.
     static std::string Won() {
         std::string lines;
         for (const std::string& line : Log::Recent())
             if (const std::size_t level = line.find("Level "); line.find(": won at ") != line.npos)
-                lines += line.substr(level) + "\n";
+                lines = (line.find("Level 1:") == level ? "" : lines) + line.substr(level) + "\n";
         return lines;
     }
     // Like the player that watches itself twice a second.

@@ -191,10 +191,10 @@ TEST_F(ProgramTest, LogsTheMistakesInWhatDesignersWrite) {
 }
 
 TEST_F(ProgramTest, TakesPicturesOfTheWantedShape) {
-    const std::string said =
-        Play(Format("--level assets/levels/elements/Boosters.json --size 400x220 --seconds 4.2 "
-                    "--shots \"{0}/shots\" --strip 4 4.1",
-                    folder.string()));
+    const std::string options = Format("--level assets/levels/elements/Boosters.json --size 400x220 --seed 3 "
+                                       "--shots \"{0}/shots\" --strip 2 2.1 ", // and there it ends
+                                       folder.string());
+    const std::string said = Play(options);
     EXPECT_NE(said.find("Pictures: "), said.npos) << said;
     std::vector<std::string> names;
     for (const auto& file : std::filesystem::directory_iterator(folder / "shots")) {
@@ -205,4 +205,8 @@ TEST_F(ProgramTest, TakesPicturesOfTheWantedShape) {
         }
     }
     EXPECT_GE(names.size(), 2u) << Join(names, " ");
+    std::ranges::sort(names);
+    const std::string whole = Read("shots/" + names.back());
+    Play(options + "--notch 80");
+    EXPECT_FALSE(Read("shots/" + names.back()) == whole) << "what is pressed makes room for the camera";
 }
