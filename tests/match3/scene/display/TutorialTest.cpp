@@ -536,6 +536,8 @@ TEST_F(TutorialTest, AToolWaitsForALevelWithoutALesson) {
     }
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("power_2_came"));
     EXPECT_FALSE(lends(its + 2, board, {"power_2_waits", "power_2_came"}));
+    const int later = GameValues::Instance().PowerUnlockLevels[2] + 2;
+    EXPECT_TRUE(lends(later, board, {"power_2_waits", "power_3_waits"})) << "one after the other";
 }
 
 // A step that the board doesn't allow is left out.

@@ -469,6 +469,10 @@ TEST_F(PlayTest, WhatStandsInTheWayKeepsPiecesApart) {
          }) {
         Play(View(c.board));
         Engine::RunFor(0.6);
+        TileInternal& below = *Game().Board().Grid.At(3, 0);
+        Game().SelectTile(below);
+        EXPECT_EQ(Game().SelectionIndicator->IsActive(), below.IsMoveable()) << c.name;
+        Game().ResetSelectedTile();
         int moves = Game().MovesLeft();
         Game().TryMoveTileInDirection(*Game().Board().Grid.At(3, 1), c.direction);
         EXPECT_EQ(moves - Game().MovesLeft(), int(c.swaps)) << c.name;
@@ -575,8 +579,10 @@ TEST_F(PlayTest, WhoHesitatesIsShownAMove) {
 TEST_F(PlayTest, TheRakeSweepsARowAndAColumn) {
     Play(View("G Box_1+B R / Box_1+P R Box_1+G / R Box_1+G B"));
     Player::Instance.PowerAmount = {2, 2, 2};
+    Match3GameData::Stats->MovesMade = 3;
     Game().Tools->SelectPowerUp(Tools::Rake);
     Game().SelectTile(*Game().Board().Grid.At(1, 1));
+    EXPECT_EQ(Match3GameData::Stats->PowersUsed[Tools::Rake], std::vector{3}) << "after which move";
     Engine::RunFor(4);
     EXPECT_EQ(Player::Instance.PowerAmount[1], 2) << "who only tries a level keeps it";
     for (const TileInternal& tile : Game().Board().Grid)
@@ -790,10 +796,15 @@ TEST_F(PlayTest, MovesThatAreLeftArePaid) {
     level.AmountOfMoves = 30;
     Play(level);
     Game().Visit->CurrentLevel = GameValues::Instance().FirstFinaleLevel;
-    bool ended = false;
+    bool begun = false, ended = false;
+    Game().Visit->EndGameSequence->GoalsCompleted.Add(Game(), [&] { begun = true; });
     Game().Visit->EndGameSequence->Ended.Add(Game(), [&] { ended = true; });
     Game().Board().Attempt->AllGoalsCompleted = true;
+    BusyCounter::Guard piece = Game().Collecting.Take("a piece on its way to its goal");
     Game().Visit->WinLevel();
+    Engine::RunFor(1);
+    EXPECT_FALSE(begun);
+    piece.Release();
     int coins = Match3GameData::Stats->Coins.GetRealValue();
     EXPECT_TRUE(Engine::RunUntil([&] { return ended; }, 60));
     EXPECT_GE(Match3GameData::Stats->Coins.GetRealValue(), coins + 30);
@@ -860,6 +871,9 @@ TEST_F(PlayTest, ALevelHasMusicOfItsOwn) {
         EXPECT_EQ(WhatPlays(), AudioClips::Find(piece));
         EXPECT_NE(AudioClips::Find(piece), AudioManager::Instance->MainGameMusic);
     }
+    Game().Board().Attempt->AllGoalsCompleted = true;
+    Engine::RunFor(1.2);
+    EXPECT_EQ(WhatPlays(), AudioManager::Instance->Match3EndSequence);
 }
 
 // The game waits for what the clips of its views call. Pictures that don't exist are logged as errors.
