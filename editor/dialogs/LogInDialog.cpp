@@ -20,7 +20,6 @@ void LogInDialog::Build() {
             PerformLogin();
     });
     errorText = UI::Text(*Paper, "", {0, -88}, {600, 50}, Letters);
-    errorText->Shrinks = true;
     errorText->Tint = Color::Hex(0xC0392B);
     errorText->Object().SetActive(false);
     Command(

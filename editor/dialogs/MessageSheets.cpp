@@ -23,7 +23,6 @@ void ErrorDialog::Build() {
     header = Caption(*Paper, "", UI::TopLeft(50, 34), {720, 50});
     header->Size = 38;
     message = Caption(*Paper, "", {0, 10}, {720, 160});
-    message->Shrinks = true;
     Command(
         *Paper, "Close", UI::Bottom(0, 40), {220, 80}, [this] { GoBack(); }, true);
 }
@@ -47,7 +46,6 @@ void ErrorDialog::GoBack() {
 void ChoiceDialog::Build() {
     AddPaper("", {820, 340});
     message = Caption(*Paper, "", {0, 50}, {720, 150});
-    message->Shrinks = true;
     Command(*Paper, "Cancel", UI::Bottom(-130, 40), {220, 80}, [this] { GoBack(); });
     Command(
         *Paper, "Yes", UI::Bottom(130, 40), {220, 80}, [this] { Answer(true); }, true);

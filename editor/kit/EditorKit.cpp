@@ -92,7 +92,6 @@ UI::KitButton& Command(SceneObject& parent, const std::string& text, UI::Place p
     Vec2 room = {size.X - 8, size.Y - 8};
     Label& label = main ? UI::BrightText(object, UI::Plain(text), {0, 2}, room, ButtonLetters)
                         : UI::Text(object, UI::Plain(text), {0, 0}, room, ButtonLetters);
-    label.Shrinks = true;
     if (main) {
         label.SetLook("white-green");
         object.Add<MainButton>();
@@ -127,7 +126,6 @@ DropDown& LowChoice(SceneObject& parent, std::vector<std::string> choices, UI::P
         root.Add<UI::KitButton>().Squeezes = false;
         Label& label = Caption(root, "", {0, 0}, {});
         label.Object().Rect()->Stretch(14, 0, 4, 0);
-        label.Shrinks = true;
         label.Wraps = false;
     });
     SceneObject& space = UI::Area(parent, "Low", place, {width, LowHeight});
@@ -135,7 +133,6 @@ DropDown& LowChoice(SceneObject& parent, std::vector<std::string> choices, UI::P
     choice.Object().Rect()->Stretch();
     choice.Shown->Object().Rect()->Stretch(14, 0, 44, 0);
     choice.Shown->Size = Letters;
-    choice.Shown->Shrinks = true;
     choice.Shown->Wraps = false;
     choice.Object().FindChild("Icon")->Rect()->Hang({1, 0.5f}, {0.5f, 0.5f}, {-26, 0}, {30, 30});
     choice.Row = &row;

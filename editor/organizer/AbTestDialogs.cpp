@@ -29,7 +29,6 @@ void SelectAbTestVariantDialog::Build() {
         row.Add<Image>().Tint = Color::Hex(0xFFF8E8);
         Caption(row, "Variant " + ToText(variant), UI::Left(20, 0), {150, 60});
         Label& level = Caption(row, "", UI::Left(180, 0), {450, 60});
-        level.Shrinks = true;
         rows[i] = {row, level};
         Command(row, "From playground", UI::Right(236, 0), {250, 68},
                 [this, variant] { AddLevelToVariant(variant); });

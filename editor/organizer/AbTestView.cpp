@@ -169,11 +169,9 @@ public:
         hasVariantImage->Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {0, 0}, {10, size.Y});
         number = Caption(Object(), "", UI::Left(16, 0), {NumberWidth - 16, size.Y});
         original = Caption(Object(), "", UI::Left(NumberWidth + 10, 0), {NameWidth - 20, size.Y});
-        original->Shrinks = true;
         for (std::size_t i = 0; i < std::size(variants); ++i) {
             variants[i] = Caption(Object(), "", UI::Left(VariantAt(i) + 8, 0), {VariantWidth - 12, size.Y});
             variants[i]->Size = 21;
-            variants[i]->Shrinks = true;
             variants[i]->Wraps = false;
         }
     }

@@ -26,7 +26,6 @@ public:
             UI::Picture(column, IconPicture(Mechanics[i].Key).c_str(), UI::Top(0, 2), {40, 40}).KeepAspect =
                 true;
             totals[i] = UI::Text(column, UI::Plain("0"), UI::Bottom(0, 0), {IconStep - 3, 40}, 26);
-            totals[i]->Shrinks = true;
         }
         // What the colours say.
         float left = 16;
@@ -84,7 +83,6 @@ public:
         number = Caption(Object(), "", UI::Left(16, 0), {NumberWidth - 16, size.Y});
         nameImage = Patch(NumberWidth, NameWidth);
         name = Caption(Object(), "", UI::Left(NumberWidth + 10, 0), {NameWidth - 20, size.Y});
-        name->Shrinks = true;
         letters = name->Tint;
         float x = FirstIcon;
         for (std::size_t i = 0; i < icons.size(); ++i, x += IconStep) {

@@ -18,7 +18,6 @@ public:
     void Build(Vec2 size) override {
         Object().Add<Image>().Tint = Color::Hex(0xFFF8E8);
         name = Caption(Object(), "", UI::Top(0, 6), {size.X - 24, 40});
-        name->Shrinks = true;
         picture = Object().AddChild<Image>("Thumbnail");
         picture->TakesHits = false;
         picture->Object().SetActive(false);

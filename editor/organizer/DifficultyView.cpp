@@ -84,7 +84,6 @@ public:
         name = UI::Text(Object(), UI::Plain(""), UI::Bottom(0, 104), {270, size.X}, 28);
         name->Object().SetLocalRotation(Quat::AboutZ(90));
         name->Align.X = 1;
-        name->Shrinks = true;
         letters = name->Tint;
     }
 

@@ -34,7 +34,7 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
         SceneObject& tab = UI::Area(object, std::string("View ") + name,
                                     UI::TopLeft(16 + TabStep * float(index), 8), {146, TabHeight});
         organizer.tabs.push_back(tab.Add<Image>());
-        UI::Text(tab, UI::Plain(name), {0, 0}, {136, TabHeight}, Letters).Shrinks = true;
+        UI::Text(tab, UI::Plain(name), {0, 0}, {136, TabHeight}, Letters);
         Button& button = tab.Add<Button>();
         button.Squeezes = false;
         button.Clicked.Add(organizer, [&organizer, index] { organizer.ShowView(index); });
@@ -55,7 +55,6 @@ LevelOrganizer& LevelOrganizer::Build(SceneObject& canvas) {
     organizer.warning =
         Caption(object, "", UI::TopLeft(16, TabHeight + 12), {TabStep * float(organizer.tabs.size()), 32});
     organizer.warning->Size = 26;
-    organizer.warning->Shrinks = true;
     organizer.warning->Tint = Color::Hex(0xC0392B);
     for (const Ref<OrderView>& view : organizer.views)
         view->Changed.Add(organizer,

@@ -30,7 +30,6 @@ public:
         type->TakesHits = false;
         type->Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {98, 0}, {12, size.Y});
         name = Caption(Object(), "", UI::Left(124, 0), {300, size.Y});
-        name->Shrinks = true;
     }
 
     void Show() override {

@@ -14,7 +14,6 @@ void SelectChangeDialog::Build() {
     title->Size = 38;
     arrivals = Caption(*Paper, "", UI::TopLeft(50, 90), {460, 100});
     arrivals->Size = 24;
-    arrivals->Shrinks = true;
     float y = 205;
     auto add = [&](const char* name, std::function<void()> press) {
         Command(*Paper, name, UI::Top(0, y), {400, 80}, std::move(press));

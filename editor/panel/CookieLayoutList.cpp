@@ -20,7 +20,6 @@ void CookieLayoutList::Build(float top) {
             made.Mark = row.Get<Image>();
             made.Text = Caption(row, "", UI::TopLeft(12, 4), {width - 20, 36});
             made.Text->Size = 25;
-            made.Text->Shrinks = true;
             Command(row, "Edit", UI::BottomLeft(8, 3), {130, 44}, [this, index] { Edit(index); });
             Command(row, "Remove", UI::BottomLeft(146, 3), {150, 44}, [this, index] { Remove(index); });
         });

@@ -82,7 +82,6 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     panel.levelName->Changed.Add(panel, [](const std::string& name) { Editor::Table.LevelName = name; });
     panel.levelText = Caption(object, "", UI::TopRight(58, 8), {120, 48});
     panel.levelText->Align.X = 0.5f;
-    panel.levelText->Shrinks = true;
     panel.AddNeighbour("Previous level", -1, UI::TopRight(180, 10));
     panel.AddNeighbour("Next level", 1, UI::TopRight(14, 10));
     panel.tabRow = UI::Area(object, "Tabs", UI::Top(0, 60), {Width - 32, 100});
@@ -105,7 +104,6 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     panel.brushText = Caption(hand, "", UI::Left(96, 0), {Width - 150, 64});
     panel.brushText->Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {96, 0}, {Width - 150, 64});
     panel.brushText->Size = 26;
-    panel.brushText->Shrinks = true;
     panel.finishButton =
         Command(
             hand, "Finish path", UI::Right(14, 0), {150, 48}, [] { Editor::Instance->FinishPath(); }, true)

@@ -85,7 +85,7 @@ void AddLevelPage(EditorPanel& panel) {
     // A number with its name before it, in one half of the row.
     auto number = [&](SceneObject& in, const char* name, bool right, int& (*of)(), int least, int most) {
         float left = right ? half + 12 : 0;
-        Caption(in, name, UI::Left(left, 0), {half - 122, LowHeight}).Shrinks = true;
+        Caption(in, name, UI::Left(left, 0), {half - 122, LowHeight});
         NumberField(in, UI::Left(left + half - 118, 0), 106, Setting(of, least, most));
     };
     row("Goal 1").Add<GoalRow>().Build(0);

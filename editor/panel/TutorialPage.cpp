@@ -42,7 +42,6 @@ void TutorialPage::BuildList() {
         Label& text = Caption(row, "", UI::Left(8, 0), {250, 40});
         text.Size = 24;
         text.Wraps = false;
-        text.Shrinks = true;
         names.push_back(text);
         Command(row, "x", UI::Right(4, 0), {42, 42}, [this, index] { Remove(index); });
         Arrow(row, "Down", -90, UI::Right(49, 0), [this, index] { Move(index, 1); });
@@ -100,7 +99,6 @@ void TutorialPage::BuildPopup() {
     popup->Add<Image>().Tint = Color::Hex(0xFFF8E8, 0.92f);
     popup->Get<Image>()->TakesHits = false;
     popupText = UI::Text(*popup, "", {0, 0}, {BalloonSize.X - 40, BalloonSize.Y - 20}, 40);
-    popupText->Shrinks = true;
     popup->SetActive(false);
 }
 
