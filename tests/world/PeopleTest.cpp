@@ -213,6 +213,35 @@ TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
     }
 }
 
+TEST_F(PeopleTest, ComeInByTheNearestWay) {
+    People().WorldCharacterSpawns.clear();
+    Eye().SetFocusPoint({402, 0, 380}, 14);
+    auto comesFrom = [](const char* name) { return People().GetSpawnPosition(name).X; };
+    EXPECT_EQ(comesFrom("Tom"), Eye().GetWorldFocusPoint().X) << "there is no way in";
+    struct Way {
+        const char* Name;
+        float Place;
+        bool IsDoor, IsForEdda, IsBuilt;
+        float TomComesFrom, EddaComesFrom;
+    };
+    for (const Way& way : {Way{"before everybody's eyes", 403, false, false, true, 403, 403},
+                           {"far away", 350, false, false, true, 350, 350},
+                           {"nearer", 370, false, false, true, 370, 370},
+                           {"farther", 360, false, false, true, 370, 370},
+                           {"hers", 380, false, true, true, 370, 380},
+                           {"a door that isn't there yet", 402, true, false, false, 370, 380},
+                           {"a door", 400, true, false, true, 400, 400}}) {
+        auto& spawn = World::Instance->WorldTransform->AddChild<WorldCharacterSpawn>(way.Name);
+        spawn.Object().SetPosition({way.Place, 0, 380});
+        spawn.Object().SetActive(way.IsBuilt);
+        spawn.WorksInView = way.IsDoor;
+        if (way.IsForEdda)
+            spawn.CharacterList = {"Edda"};
+        EXPECT_EQ(comesFrom("Tom"), way.TomComesFrom) << way.Name;
+        EXPECT_EQ(comesFrom("Edda"), way.EddaComesFrom) << way.Name;
+    }
+}
+
 TEST_F(PeopleTest, WalkWhereTheyAreSent) {
     KeepStill();
     struct Walk {

@@ -119,7 +119,7 @@ TEST_F(PlayedSceneTest, InTheGarden) {
         camera held
         thunder 0.5, in 0.1s
         wait 0.5
-        picture story/garden story/hall, in 0.3s, over 0.5s: lovely
+        picture hall-old hall, in 0.3s, over 0.5s: lovely
         season stormy
         wait 2.5
         season summer

@@ -72,12 +72,14 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
 
     struct OtherDevice : GameService {
         std::unique_ptr<LocalBackend>& Real;
+        double Looks = 5; // for so many seconds at what the other house has
         explicit OtherDevice(std::unique_ptr<LocalBackend>& real) : Real(real) {}
         CallReply Call(const std::string& endpoint, const Json& arguments,
                        const std::string& ticket) override {
             std::string function = FunctionIn(arguments).FunctionName;
             if (function == Calls::CompareSocialAccounts::Name)
-                return {ToJson(Calls::ExecuteFunction::Answer{function, Json::EmptyObject()})};
+                return {.Result = ToJson(Calls::ExecuteFunction::Answer{function, Json::EmptyObject()}),
+                        .Delay = std::exchange(Looks, 0)};
             return Real->Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
         }
     } other(backend);
@@ -90,6 +92,13 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     std::function<void()> finish;
     Tracked conflict;
     SocialLogin::OnAccountConflict.Add(conflict, [&](const Json&, SocialLogin::Done end) { finish = end; });
+    Connect();
+    BackendSession::ReSync(); // meanwhile the game starts over, and with it the question
+    Engine::Frame();
+    LogIn();
+    EXPECT_FALSE(finish);
+    EXPECT_EQ(done, 1);
+    EXPECT_FALSE(SocialLogin::IsLoggedIn());
     Connect();
     ASSERT_TRUE(finish);
     EXPECT_EQ(done, 0);
