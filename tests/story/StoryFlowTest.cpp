@@ -196,7 +196,7 @@ TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     GameTutorials::Instance->CancelTutorial();
     Engine::RunFor(1);
     ShowScreen("second task");
-    book.OnCloseClick();
+    Input::Tap(*book.CloseButton);
     Engine::RunFor(1);
     EXPECT_FALSE(book.Object().IsActive());
     ExpectInStep();
@@ -296,6 +296,11 @@ TEST_F(StoryFlow, TheBookAfterEachStep) {
             GameTutorials::Instance->CancelTutorial();
             Engine::RunFor(1);
             ShowScreen(task->Name + std::exchange(told, ""));
+            for (const StoryBookUICharacter* row : book.Object().GetAllInChildren<StoryBookUICharacter>(true))
+                if (const std::string done = row->ProgressText->Text(); row->ProgressBar->IsActive()) {
+                    EXPECT_EQ(row->ProgressMask->Size().X > 1, !done.starts_with("0")) << done;
+                    EXPECT_EQ(row->RewardImage->Object().IsActive(), done.front() != done.back()) << done;
+                }
             if (present.Opened) {
                 Engine::RunFor(3);
                 Input::Tap(Vec2{640, 360});

@@ -88,6 +88,7 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              // Tasks
              Case{"clock Bench", "clock Moon", "shows its time over \"Moon\", which is no place of book.txt"},
              Case{"    waits 3 minutes\n", "", "doesn't wait, so nothing begins"},
+             Case{"insists STORY/C1/BENCH/FIRST", "insists STORY/C1/BED/FIRST", "lacks STORY/C1/BED/FIRST"},
              Case{"unlocks Gate, Bench", "unlocks Gate", "is unlocked by nobody"},
              Case{"unlocks Party", "unlocks Bench", "\"Bench\" can never be done"},
              Case{"    unlocks Party\n    scene", "    quiet\n    scene", "\"Gate\" leads nowhere"},

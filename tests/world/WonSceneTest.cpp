@@ -91,6 +91,25 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
     EXPECT_EQ(WonLooks(), won);
 }
 
+// Also one that only shows something: or it would come again at each visit.
+TEST_F(WonSceneTest, EachCountsOnce) {
+    EnterAndWait();
+    for (const char* lines : {"wait 0.5", "unlock anim_fountain of Frog\nwait 0.5"}) {
+        const SceneText scene = {"test", "", "test", Outline::Read(lines).Below};
+        int brought = 0;
+        Director().StartReward(
+            StoryBook::Instance().MakeScene(scene), [&] { ++brought; }, nullptr);
+        Engine::RunFor(3);
+        EXPECT_FALSE(Director().IsPlaying()) << lines;
+        EXPECT_EQ(brought, 1) << lines;
+    }
+    Dialog& dialog = *Dialogs::Find<PlayForDiamondsDialog>();
+    dialog.OpenDialog();
+    RewardScenes::Instance->Preview("a scene of a later version", dialog);
+    EXPECT_TRUE(dialog.Opened) << "there is nothing to show";
+    backendLog.clear(); // it knows of no such reward
+}
+
 // Whoever is interrupted before it has brought what was won sees it when they come home.
 TEST_F(WonSceneTest, PlaysAgainUntilItHasBroughtWhatWasWon) {
     EnterAndWait();

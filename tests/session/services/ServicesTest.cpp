@@ -165,8 +165,12 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_TRUE(facts.Find("Install Date"));
 
     ServiceCalls::Forget();
-    Support::Reconnect(); // in another house, or with an address
+    Support::Reconnect(); // in another house
+    Support::Login();
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 1u);
+    BackendSession::AddEmailAdress("tom@post.example", dialog, [](const CallReply&) {});
+    Engine::RunFor(1);
+    EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 2u) << "the desk may answer there";
     Support::OpenFAQ({});
     Support::OpenConversationScreen({});
     for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"}) {
