@@ -96,6 +96,18 @@ TEST_F(CallsTest, PricesAreTheCatalogues) {
     EXPECT_TRUE(Stored().UnlockedUpgrades.empty());
 }
 
+// It may have waited for hours without a connection.
+TEST_F(CallsTest, ALateReportCountsFromWhenThePlayerActed) {
+    const int lives = Stored().Lives.GetRealValue();
+    Run(Calls::LoadLevel{1});
+    const std::int64_t acted = lastRequest + 1000;
+    Clock::Advance(3 * 3600);
+    Execute(Calls::LevelPlayed{.Level = 1}, acted);
+    EXPECT_EQ(Stored().Lives.NextLifeTime, acted + 20 * 60000);
+    Run(Calls::PostponeSocialConnect());
+    EXPECT_EQ(Stored().Lives.GetRealValue(), lives) << "the lost life has come back since";
+}
+
 // Also when the clock was put back since the calls before it.
 TEST_F(CallsTest, ARepeatedCallIsBookedOnce) {
     for (int i = 0; i < 20; ++i)
@@ -164,6 +176,9 @@ TEST_F(CallsTest, TroubleOnDemand) {
     EXPECT_EQ(lost.Delay, 3);
     EXPECT_TRUE(Stored().HasSeenTutorial("shuffle"));
     EXPECT_FALSE(call().Lost);
+    backend->FailNext("", {.Code = 1123});
+    EXPECT_TRUE(call().Error) << "whichever comes next";
+    EXPECT_FALSE(call().Error);
     // Only functions tell of a failure inside: the answer of any other call would look like a success.
     backend->FailNext(Endpoint::RewardAdActivity, {.ExecutionError = "InternalServerError"});
     EXPECT_TRUE(backend->Call(Endpoint::RewardAdActivity, Json::EmptyObject(), ticket).Error);

@@ -329,6 +329,8 @@ TEST_F(DamagedHouse, AFileOfTheGameCostsOnlyWhatItIsFor) {
             log.clear();
             EXPECT_EQ(Level(), 6) << file;
             EXPECT_NE(log.find(std::filesystem::path(file).filename()), std::string::npos) << log;
+            EXPECT_EQ(notice.Term, "SAVED_GAME/DAMAGED_GAME");
+            EXPECT_NE(notice.Value.find(std::filesystem::path(file).filename()), std::string::npos);
         }
         std::filesystem::remove(path);
         EXPECT_EQ(Level(), 6) << file;

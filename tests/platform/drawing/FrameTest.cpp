@@ -225,6 +225,13 @@ TEST_F(FrameLooks, AMaterialIsSharedUntilOneIsChanged) {
     Take();
     EXPECT_EQ(At(-2, 0), White);
     EXPECT_EQ(At(2, 0), Red);
+    first.UseMaterial(shared);
+    Take();
+    EXPECT_EQ(At(-2, 0), Red) << "it is like the others again";
+    first.SetMaterialValue("_FlashAmount", 1);
+    Take();
+    EXPECT_EQ(At(-2, 0), White);
+    EXPECT_EQ(At(2, 0), Red);
 }
 
 TEST_F(FrameLooks, CanvasGroupsFadeWhatIsBelowThem) {

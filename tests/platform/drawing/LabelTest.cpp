@@ -151,6 +151,10 @@ TEST_F(Labels, WrapAndShrinkToStayInTheirBox) {
     label.Shrinks = true;
     label.SetText("Strawberrycheesecake");
     EXPECT_EQ(label.Characters()[19].Baseline, label.Characters()[0].Baseline) << "or it gets smaller";
+    const float small = label.TextSize().Y;
+    label.LeastSize = 100;
+    EXPECT_GT(label.TextSize().Y, small);
+    EXPECT_EQ(label.TextSize().Y, 100) << "two lines, and no larger letters than it has";
     label.SetText("");
     EXPECT_EQ(label.TextSize(), Vec2());
 }
@@ -185,6 +189,10 @@ TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {
     Take();
     Box ink = Ink();
     EXPECT_EQ(At(ink.X + 0.1f, ink.Y + 0.3f) & 0xffff, 0u) << "red";
+    const unsigned full = At(ink.X + 0.1f, ink.Y + 0.3f) >> 16;
+    label.SetAlpha(0.5f);
+    Take();
+    EXPECT_LT(At(ink.X + 0.1f, ink.Y + 0.3f) >> 16, full * 3 / 4) << "it fades with the others";
 }
 
 TEST_F(Labels, LetEffectsMoveTheirCharacters) {

@@ -93,6 +93,13 @@ TEST_F(GameBackendTest, SaysWhetherAPurchaseHasArrived) {
     EXPECT_EQ(answers, (std::vector<std::string>{"lost", "arrived"}));
 }
 
+TEST(CallErrors, SayWhatWasWrong) {
+    EXPECT_EQ(
+        ErrorReport({1000, "Refused", "/Client/SetName", Json::Object{{"Name", "too long"}, {"Most", 20}}}),
+        "/Client/SetName: Refused\nName: too long\nMost: 20");
+    EXPECT_EQ(ErrorReport({1000, "Refused", "/Client/SetName", {}}), "/Client/SetName: Refused");
+}
+
 TEST_F(GameBackendTest, TroubleOnDemand) {
     GameBackend::FailNext("x", {.Delay = 1});
     Ask("late");

@@ -71,7 +71,9 @@ TEST_F(StandInsTest, BadWordsAreWholeWordsInAnyCase) {
                           {"you SHIT!", true},
                           {"shit", true},
                           {"Dick2", true},
-                          {"a NAZI", true}})
+                          {"a NAZI", true},
+                          {"SCHEIẞE", true},
+                          {"Näzi", false}})
         EXPECT_EQ(BadWords::Get().HasBadWord(c.Text), c.Bad) << c.Text;
 }
 
@@ -198,6 +200,9 @@ TEST_F(StandInsTest, NothingIsTakenWhereNothingCanBeDelivered) {
     Engine::RunFor(3);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins NetworkUnavailable", "coins"}));
     EXPECT_FALSE(Store::Get().Find("diamonds"));
+    Localisation::SetLanguage("de", false);
+    EXPECT_NE(Store::Get().Find("coins")->PriceText.find("0,99"), std::string::npos);
+    Localisation::SetLanguage("en", false);
     Store::Get().Buy("diamonds", "me");
     EXPECT_FALSE(Scenes::FindActive("TestNotice"));
     Store::Get().Confirm(customer.transaction);
@@ -451,7 +456,8 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
     text.clear();
     for (const ServiceCalls::Entry& call : ServiceCalls::All())
         tell(call.Call + " " + call.Details.Dump());
-    EXPECT_EQ(text, R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
-                    R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
-                    R"(SocialNetwork.LogIn "email,friends"; SocialNetwork.LogOut null; Adverts.SetConsent true; )");
+    EXPECT_EQ(text,
+              R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
+              R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
+              R"(SocialNetwork.LogIn "email,friends"; SocialNetwork.LogOut null; Adverts.SetConsent true; )");
 }

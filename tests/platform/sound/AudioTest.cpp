@@ -48,6 +48,7 @@ protected:
 }
 
 TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
+    EXPECT_LT(Mixer::Get("musicVol"), Mixer::Get("effectsVol")) << "until the player has set it";
     EXPECT_LT(Level(), -100);
     source->Play();
     double full = Level();

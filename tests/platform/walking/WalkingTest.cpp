@@ -65,6 +65,8 @@ TEST_F(WalkingTest, WalksThereAndStops) {
     EXPECT_TRUE(walker->SetDestination({402, 0, 388}));
     EXPECT_TRUE(walker->HasPath());
     EXPECT_NEAR(walker->RemainingDistance(), 6, 0.2f);
+    Frames(2);
+    EXPECT_LT(walker->Velocity().Length(), 1) << "nobody starts at full speed";
     Engine::RunFor(0.2);
     EXPECT_NEAR(walker->Velocity().Length(), 2.5f, 0.01f);
     Engine::RunFor(1);
