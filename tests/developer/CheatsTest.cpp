@@ -324,6 +324,7 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     EXPECT_FALSE(Match3UI::Instance->Get<CanvasGroup>()->TakesHits) << "nobody sees what a click would open";
     Choose({"Toggle UI", "Match3 >", "Level Select"});
     TextField& number = *TextField::Focused();
+    const std::string drawn = DrawnBelow("any level", *number.Object().Parent());
     const int current = Player::Instance.CurrentLevel;
     EXPECT_TRUE(AutoPlayer::TapButton("Go"));
     Frames(2);
@@ -365,6 +366,7 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
         Press(Key::C);
     }
     backendLog.clear();
+    CompareWithKept("drawn", drawn);
 }
 
 TEST_F(CheatsTest, ASeasonBringsItsOwnLook) {
@@ -496,6 +498,11 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     Scenes::Load("TestScene-Rewards");
     Engine::RunFor(1);
     EXPECT_FALSE(Scenes::FindActive("Reload")) << "nothing is known yet";
+    std::string drawn;
+    auto draw = [&](const char* moment) {
+        drawn += DrawnBelow(moment, RewardsTestSceneController::Instance->Object());
+    };
+    draw("connecting");
     BackendSession::SyncAllData();
     auto& events = Player::Instance.Match3Events.Events;
     for (int time = 0; time < 2; ++time) {
@@ -544,6 +551,7 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
             return SaysThatItIsOver();
         },
         20));
+    draw("over");
     Engine::Shoot("over");
     Engine::Frame();
     EXPECT_TRUE(AutoPlayer::TapButton("Reload"));
@@ -558,6 +566,7 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     Scenes::Load("TestScene-RewardsSolo"); // waits until it is asked
     Engine::RunFor(1);
     expectNoLevel();
+    draw("a step of its own");
     Engine::Shoot("solo");
     Engine::Frame();
     EXPECT_TRUE(AutoPlayer::TapButton("Connect"));
@@ -566,6 +575,7 @@ TEST_F(CheatsTest, ShowsTheRewardsOfAnEventWithoutALevel) {
     EXPECT_TRUE(AutoPlayer::TapButton("Reload"));
     Engine::RunFor(1);
     EXPECT_TRUE(Scenes::FindActive("Connect")) << "it waits again";
+    CompareWithKept("drawn", drawn);
     EXPECT_TRUE(Stored().Match3Events.Events.empty()) << "it was only a look";
     EXPECT_EQ(Stored().CurrentLevel, 1);
 }

@@ -597,6 +597,7 @@ TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
         return works || !reads ? service->Requests()(request) : HttpResponse{503, {}, ""};
     });
     LogIn("designer", password);
+    EXPECT_EQ(Scenes::FindActive("Hand")->GetInChildren<Label>()->Text(), "The levels aren't loaded yet");
     for (const char* press : {"Cancel", "Load", "Cancel"}) {
         EXPECT_EQ(Question().find("Try again?") != std::string::npos, press != std::string("Load")) << press;
         Tap(press);
@@ -1031,8 +1032,11 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     auto remove = [](const char* row) {
         EXPECT_TRUE(Input::Tap(*Scenes::FindActive(row)->FindBelow("Remove")));
     };
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("Row 2")->FindBelow("Edit")));
+    Frames(2);
     remove("Row 2");
     Engine::RunFor(0.2);
+    EXPECT_FALSE(Editor::Instance->Brush.Type) << "there is nothing left to draw into";
     EXPECT_EQ(Design().ActiveLayout, 0) << "what is left lies on the table";
     remove("Row 1");
     Engine::RunFor(0.2);

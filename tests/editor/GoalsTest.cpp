@@ -77,7 +77,9 @@ TEST(LevelSettings, HaveEveryDifficultyWithTheSameColours) {
     add(DifficultyLevel::Medium, 40, 1);
     add(DifficultyLevel::Hard, 20, 2);
     add(DifficultyLevel::Hard, 99, 3);
+    level.Goals.resize(3);
     CompleteSettings(level);
+    EXPECT_EQ(level.Goals.size(), 2u) << "the page has no room for more";
     std::string found;
     for (const Match3::DifficultySettingsView& each : level.Difficulties) {
         found += NameOf(each.DifficultyLevel) + " " + std::to_string(each.AutoMatchChanceLow) + ", ";

@@ -314,6 +314,10 @@ TEST(Painting, RefusesWhatCantBePlayed) {
     table.Take("Grass");
     table.Erase({2, 2});
     EXPECT_EQ(table.Words({2, 2}), "Grass_1 FireFlyJar_1 Hidden_Object_0");
+    table.Take("FireFlyJar").Press({2, 5});
+    table.Take("Biscuit").Drag({2, 5}, {3, 5});
+    EXPECT_TRUE(table.Said.starts_with("A jar of fireflies")) << table.Said;
+    EXPECT_EQ(table.Design.HiddenObjects().size(), 1u);
 
     table.Take("WormHole");
     table.Press({6, 3});
@@ -327,6 +331,23 @@ TEST(Painting, RefusesWhatCantBePlayed) {
     table.Press({7, 8});
     EXPECT_EQ(table.Design.WormHoles.size(), 1u);
     EXPECT_EQ(table.Words({6, 0}) + "/" + table.Words({7, 8}), "/") << "there the way goes on";
+}
+
+// Water keeps the two ends apart, until something crosses it.
+TEST(Painting, NoWayOverWaterClosesALoop) {
+    for (const char* way : {"LilyPad", "Stream"}) {
+        Table table;
+        table.Take("None").Erase({5, 4}); // where a brook can begin
+        table.Take("Water").Press({6, 4});
+        table.Take("WormHole").Press({6, 0}).Press({6, 8});
+        ASSERT_EQ(table.Design.WormHoles.size(), 1u) << table.Said;
+        table.Take(way).Press({6, 4});
+        if (table.Said.empty())
+            table.Do([](Painter& painter) { painter.FinishStream(); });
+        EXPECT_EQ(table.Said, "Endless wormholes not allowed.") << way;
+        EXPECT_TRUE(table.Design.Streams.empty());
+        EXPECT_FALSE(table.Design.At({6, 4}).LilyPad);
+    }
 }
 
 // What a designer is told of a board that would be no fun, or of a name that the service can't take.

@@ -759,6 +759,10 @@ TEST_F(OrganizerTest, TellsWhatPlayersGetAtAPlace) {
     lesson.emplace();
     organizer->Shown().Refresh();
     Shoot("organizer-arrivals");
+    for (const Image* picture : organizer->Shown().CardOf(place)->Object().GetAllInChildren<Image>())
+        if (picture->Picture == Sprites::Get(arrivals[0].Picture)) {
+            EXPECT_LT(picture->Tint.B, 0.5f) << "in red: the level can't carry it";
+        }
     EXPECT_NE(FirstProblemOf(organizer->Order).find(Format("Place {0} brings", place + 1)), std::string::npos)
         << FirstProblemOf(organizer->Order);
     PressRight(place);

@@ -86,6 +86,8 @@ protected:
                 if (float turn = std::round(mark.Object->LocalRotation().Euler().Z); turn != 0)
                     what += " turned by " + Short(turn);
             }
+            if (auto* number = dynamic_cast<const Label*>(mark.Draws))
+                what += Format(", {0} high", int(number->Size));
             if (!mark.Name.empty())
                 marks[what].push_back(" " + Place(mark.Object->LocalPosition()));
         }

@@ -88,6 +88,33 @@ TEST(Winning, SaysWhatNobodyCanWin) {
               [](LevelDesign& d) {
                   d.At({3, 3}).AnyColor = BlockType::Butterfly;
               }},
+             {GoalType::Butterfly, 1, "",
+              [](LevelDesign& d) {
+                  d.Settings.MaxConcurrentButterflies = 1;
+                  d.At({3, 3}).ButterflyEntry = true;
+              }},
+             {GoalType::Butterfly, 1, "",
+              [](LevelDesign& d) {
+                  d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Frogs, 1}};
+              }},
+             {GoalType::Firework, 1, "how many may be there at once"},
+             {GoalType::Firework, 1, "",
+              [](LevelDesign& d) {
+                  d.At({3, 8}).SpecialOnlyEntry = true;
+              }},
+             {GoalType::Firework, 1, "",
+              [](LevelDesign& d) {
+                  d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Firework, 1}};
+              }},
+             {GoalType::MysteryBag, 1, "how many may be there at once"},
+             {GoalType::MysteryBag, 1, "", [](LevelDesign& d) { d.Settings.MaxConcurrentMysteryBags = 1; }},
+             {GoalType::Orange, 9, "page \"Difficulty\"",
+              [](LevelDesign& d) { SetWeight(d.Settings, BlockColor::Orange, 0); }},
+             {GoalType::Orange, 9, "", // its fruit grows there
+              [](LevelDesign& d) {
+                  SetWeight(d.Settings, BlockColor::Orange, 0);
+                  d.At({3, 3}).Kind = TileKind::Growing;
+              }},
              {GoalType::Bunny, 2, "only 1",
               [](LevelDesign& d) {
                   d.At({3, 3}).Bunny = d.At({4, 3}).Bunny = true; // the second one's grass was taken away

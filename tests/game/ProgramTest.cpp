@@ -77,7 +77,11 @@ TEST_F(ProgramTest, SaysWhyItCantStart) {
     EXPECT_EQ(Read("data/opened-by"), "a://b?frpid=7") << "the open one takes it";
     close(other);
 
+    EXPECT_TRUE(PlayOn("--auto --seconds 6").starts_with("0: "));
+    const std::string device = Read("data/device-id");
+    std::filesystem::remove(folder / "data/device-id");
     EXPECT_TRUE(PlayOn("--seconds 0.1").starts_with("0: "));
+    EXPECT_EQ(Read("data/device-id"), device) << "or the house would be lost";
     for (const auto& file : std::filesystem::directory_iterator(data))
         if (file.path().filename().string().starts_with("backend."))
             std::filesystem::remove(file);

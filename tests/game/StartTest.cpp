@@ -136,6 +136,9 @@ TEST_F(StartTest, AGameWithoutTheirChapterAsksForItsUpdate) {
     Input::PressKey(Key::Escape);
     Engine::RunFor(1);
     EXPECT_TRUE(Screen().UpdateDialog->Opened) << "there is no way past it";
+    EXPECT_TRUE(Input::Tap(*Screen().UpdateDialog->Object().FindBelow("DIALOGS/UPDATE/BUTTON")));
+    Engine::RunFor(1);
+    EXPECT_TRUE(MessageDialog::Instance->Object().IsActive()) << "in place of the store";
 }
 
 TEST_F(StartTest, AGameThatIsTooOldAsksForItsUpdate) {
@@ -158,6 +161,7 @@ TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     NameInputDialog& question = *Screen().NameInputDialog;
     ASSERT_TRUE(Engine::RunUntil([&] { return question.Opened; }, 20));
     Engine::RunFor(1);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.bad_name").size(), 1u);
     Show("another name");
     EXPECT_FALSE(CanPlay());
     question.InputField->SetAndNotify("Tom");
@@ -351,7 +355,7 @@ TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     Input::PressKey(Key::Escape);
     Engine::RunFor(1);
     EXPECT_TRUE(Screen().PolicyDialog->Opened) << "there is no way past it";
-    Screen().OpenPrivacyPolicy();
+    EXPECT_TRUE(Input::Tap(*Screen().PolicyDialog->Object().FindBelow("Button")));
     Engine::RunFor(1);
     auto& terms = *Dialogs::Find<TermsDialog>();
     ASSERT_TRUE(terms.Opened);
@@ -367,7 +371,7 @@ TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     tracking.OpenDialog();
     Engine::RunFor(1);
     Show("the device will ask");
-    tracking.HideDialog();
+    EXPECT_TRUE(Input::Tap(*tracking.Object().FindBelow("DIALOGS/TRACKING/CONTINUE")));
     Engine::RunFor(1);
     EXPECT_EQ(asked, 1);
     EXPECT_TRUE(tracking.Object().IsActive());
