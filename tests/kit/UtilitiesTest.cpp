@@ -43,7 +43,7 @@ TEST_F(StringUtilsTest, ANameCanBeSeen) {
     for (const char* name :
          {"Tom", "A B", "山田さん", "👨‍👩‍👧👨‍👩‍👧👨‍👩‍👧", "علي"})
         EXPECT_TRUE(NameInputDialog::IsGoodName(name)) << name;
-    for (const char* name : {"", "Al ", "\u200b\u200b\u200b\u200b", "\u202e\u202d\u202e",
+    for (const char* name : {"", "Al ", "\x01\x02\x03\x04", "\u200b\u200b\u200b\u200b", "\u202e\u202d\u202e",
                              "\u3000\u2800\u3164", "A\u200b\u200b\u200bB", "👨‍👩‍👧"})
         EXPECT_FALSE(NameInputDialog::IsGoodName(name)) << name;
 }

@@ -220,6 +220,7 @@ TEST_F(ShopTest, WhatWentWrongIsSaidAndTheShopGoesOn) {
     Engine::RunFor(3);
     ExpectInStep();
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
+    EXPECT_TRUE(ServiceCalls::Of("Analytics.shop_closed_origin").empty()) << "something was bought";
 
     ServiceCalls::Forget();
     for (int visits : {1, 2}) {
@@ -267,6 +268,12 @@ TEST_F(ShopTest, TheShelfHasWhatTheTitleSays) {
     Sell({{"orvo.offer_1"}, {"orvo.offer_2"}, {"orvo.offer_3", "", -1, 30, 0, 1, 1}});
     BackendSession::StoreItems.Store[1].CustomData.SpecialOffer->HideInShop = true;
     EXPECT_EQ(shown(), "offer_2 ");
+    close();
+    Sell({{"orvo.bundle_1"}});
+    std::ranges::find(CurrentTitle().ItemCatalog.Catalog, "orvo.bundle_1", &CatalogItem::ItemId)
+        ->Bundle->BundledItems = {"booster_1", "booster_2", "booster_3", "power_1", "power_2"};
+    EXPECT_EQ(shown(), "bundle_1 ");
+    ShowScreen("there is room for four");
     close();
     Sell({});
     EXPECT_EQ(shown(), "");
@@ -570,8 +577,11 @@ TEST_F(ShopTest, TheShelfIsFilledAnewEachTime) {
         Player::NeedsCoins("test");
         Engine::RunFor(1);
         ShowScreen(time);
-        Press("SHOP/MORE");
-        Engine::RunFor(0.7);
+        const float narrow = shop.Panel->Size().X;
+        shop.OnMoreItemsClick();
+        EXPECT_EQ(shop.Panel->Size().X, narrow) << "it grows before the player's eyes";
+        Engine::RunFor(1.4);
+        EXPECT_GT(shop.Panel->Size().X, narrow);
         ShowScreen(Format("{0}, all of it", time));
         Input::PressKey(Key::Escape);
         Engine::RunFor(0.7);

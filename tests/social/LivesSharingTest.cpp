@@ -41,6 +41,7 @@ protected:
     static std::vector<Toggle*> Toggles() { return Sharing().Rows->Object().GetAllInChildren<Toggle>(); }
     static void Open(LiveSharingDialogTypes type) {
         Sharing().OpenDialog(type);
+        EXPECT_TRUE(IsOpen(*Sharing().LoadingIndicator));
         Engine::RunFor(1);
     }
     static void Send() {

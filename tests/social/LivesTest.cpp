@@ -135,6 +135,17 @@ TEST_F(LivesTest, WhatAFriendSendsComesWhileThePlayerWaits) {
     ExpectInStep();
 }
 
+// … and before they pay for a refill, whenever that is.
+TEST_F(LivesTest, ALetterIsLookedForBeforeARefillIsSold) {
+    Clock::Advance(24 * 3600); // nobody has been asked for hours
+    LoseLives(5);
+    Player::Instance.Inbox = {};
+    Dialog().OpenDialog();
+    Engine::RunFor(1);
+    EXPECT_TRUE(IsOpen(*Dialog().LettersButton));
+    EXPECT_FALSE(IsOpen(*Dialog().PurchaseButton));
+}
+
 // … also when it is the game that plays itself.
 TEST_F(LivesTest, WhoRestsGetsUpWhenTheyAreBack) {
     LoseLives(5);

@@ -45,6 +45,7 @@ protected:
     }
     static ProfileConflictDialog& Question() { return The<ProfileConflictDialog>(); }
     static void Decide(const char* house) {
+        EXPECT_FALSE(ServiceCalls::Of("Analytics.account_facebook_open_merge_screen").empty());
         Press(house);
         std::string word = Localisation::Translate("DIALOGS/PROFILE_CONFLICT/CONFIRM_WORD");
         Question().InputField->SetAndNotify(word.substr(1));
@@ -52,7 +53,12 @@ protected:
         EXPECT_FALSE(Question().SubmitButton->Interactable);
         Question().InputField->SetAndNotify(LowerCase(word));
         Engine::Frame();
-        Press("DIALOGS/PROFILE_CONFLICT/CONFIRM");
+        EXPECT_TRUE(Question().DefaultContent->IsActive());
+        EXPECT_TRUE(Input::Tap(Question().SubmitButton->Object()));
+        Frames(2);
+        EXPECT_NE(IsOpen(*Question().LoadingIndicator), Question().DefaultContent->IsActive())
+            << "while it is on its way, nothing else is asked";
+        Engine::RunFor(0.7);
     }
     bool Has(const std::string& player, const std::string& tag) {
         return backend->Stored(player).Player.HasSeenTutorial(tag);

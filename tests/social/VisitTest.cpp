@@ -7,6 +7,7 @@
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/ServiceCalls.h"
+#include "session/CurrentTitle.h"
 #include "session/GameValues.h"
 #include "session/Match3GameData.h"
 #include "session/services/FriendRequestManager.h"
@@ -271,6 +272,18 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
         Engine::RunFor(1);
     }
     ExpectInStep();
+
+    // It may also be something else: only coins fly to their counter.
+    CurrentTitle().Globals.SocialRewards = {{ResourceType::Item, "booster_1", 1}};
+    Player::Instance.SocialRewarded = false;
+    dialog.OpenDialog();
+    Engine::RunFor(0.7);
+    dialog.OnConnectClick();
+    Engine::RunFor(5);
+    EXPECT_TRUE(Player::Instance.SocialRewarded);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Coins());
+    Tell();
+    backendLog.clear(); // it knows nothing of that
 }
 
 // Each reason is told in its own words, and the player can try again.

@@ -229,6 +229,7 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Input::PressKey(Key::Escape);
     Engine::RunFor(1);
     ShowScreen("badge of the results");
+    drawn += DrawnBelow("badge of the results", Badge().Object());
 
     Sleep(2);
     const int coins = Player::Instance.Coins.GetRealValue();
@@ -354,6 +355,9 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
     The<LeaderboardEnteredDialog>().OpenDialog();
     Engine::RunFor(1);
     ShowScreen("read once more");
+    ASSERT_TRUE(AutoPlayer::TapButton("Close"));
+    Engine::RunFor(1);
+    EXPECT_TRUE(The<LeaderboardCalculatingResultsDialog>().Opened) << "it leads on";
     Dialogs::CloseAll();
     Engine::RunFor(1);
     Badge().OnClick();
