@@ -104,6 +104,7 @@ EditorPanel& EditorPanel::Build(SceneObject& canvas) {
     panel.brushText = Caption(hand, "", UI::Left(96, 0), {Width - 150, 64});
     panel.brushText->Object().Rect()->Hang({0, 0.5f}, {0, 0.5f}, {96, 0}, {Width - 150, 64});
     panel.brushText->Size = 26;
+    panel.brushText->Shrinks = true;
     panel.finishButton =
         Command(
             hand, "Finish path", UI::Right(14, 0), {150, 48}, [] { Editor::Instance->FinishPath(); }, true)
