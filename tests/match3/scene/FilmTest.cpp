@@ -152,7 +152,7 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"a crate is no place to go to", "R G+Box_1 B / R R G", 0.9, [] { Up(1, 0); }},
         {"a line of three below two others", "_ B _ / _ G _ / B R W / R P R", 1.5, [] { Up(1, 0); }},
         {"a line of four", "_ _ R _ / R R P R", 0.9, [] { Up(2, 0); }},
-        {"a line of seven", "_ _ _ R _ _ _ / R R R P R R R", 0.9, [] { Up(3, 0); }},
+        {"a line of eight", "_ _ _ R _ _ _ _ / R R R P R R R R", 0.9, [] { Up(3, 0); }},
         {"one line after the other", "_ B B _ / B R W _ / R P R _", 2.4, [] { Up(1, 0); }},
         {"a lollipop that is tapped twice", "G Grass_1+B G+Stone_2 / B Booster_1 Box_1+P / R G B", 1.5,
          [] { Tap(1, 1); }},
@@ -407,7 +407,7 @@ TEST_F(FilmTest, TheFinalePaysForWhatIsLeft) {
 TEST_F(FilmTest, RopesShareTheirPosts) {
     Film film;
     Begin(
-        View(BesideAMove("G+Rope_Top_1+Rope_Left_1 B+Rope_Top_2 R / R+Rope_Left_2 G+Rope_Left_3 B / G R B")));
+        View(BesideAMove("G+Rope_Top_1+Rope_Left_1 B+Rope_Top_2 R / R+Rope_Left_2 G+Rope_Left_3 B / G+Rope_Top_1 R B")));
     film.Cut("round a corner, and two one above the other", {-0.1f, 0.9f, 2.2f, 2.2f});
     Hit(0, 2);
     film.Roll(0.6);

@@ -69,6 +69,7 @@ TEST_F(GoalsTest, WhoeverHidInTheGrassComesToTheGoalByItself) {
         Match3UIGoal& goal = *Bar().MatchGoals[0];
         TakeHit(*Game().Board().Grid.At(0, 0), Game().Board());
         EXPECT_EQ(goal.GoalText->Text(), "0/4") << "on its way";
+        EXPECT_EQ(Game().Collecting.Busy(), type == GoalType::Hidden) << "the level's end waits for it";
         Engine::RunFor(4);
         EXPECT_EQ(goal.GoalText->Text(), "1/4");
         EXPECT_TRUE(Game().Board().Goals[0].GoalBlocksBeingCollected.empty());

@@ -7,6 +7,8 @@
 #include "match3/model/Hits.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
+#include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/boosters/BoomBox.h"
 #include "match3/scene/pieces/collectables/Bunny.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/overlays/HiddenObject.h"
@@ -135,8 +137,8 @@ TEST_F(PiecesTest, EachLiesBeforeWhatItCovers) {
             const Vec2 corner = {float(column), float(rows.size() - 1 - row)};
             text += words[column] + ":";
             for (const Thing& thing : things)
-                if (const Vec3 at = thing.Object->Position(); std::floor(at.X + 0.01f) == corner.X &&
-                                                              std::floor(at.Y + 0.01f) == corner.Y)
+                if (const Vec3 at = thing.Object->Position();
+                    std::floor(at.X + 0.01f) == corner.X && std::floor(at.Y + 0.01f) == corner.Y)
                     text += "  " + thing.Name;
             text += "\n";
         }
@@ -329,6 +331,22 @@ TEST_F(PiecesTest, PiesDontGrow) {
     }
     Engine::RunFor(1);
     EXPECT_NEAR(cloth.FloaterTarget->LocalScale().X, 1, 0.01);
+    for (int more = 0; more < 5; ++more) // the last one is too much
+        cloth.FloaterTargetReached();
+    EXPECT_EQ(cloth.CounterText->Text(), "0");
+}
+
+TEST_F(PiecesTest, ACakeIsCutEvenly) {
+    const std::vector<BlockColor> colors = {BlockColor::Red, BlockColor::Green, BlockColor::Blue};
+    LevelView level = View("Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / B R G");
+    level.BoomBoxColors = colors;
+    Play(level);
+    const BoomBox& cake = *ViewOf(At({0, 1})).BoomBox;
+    for (int slice = 0; slice < 3; ++slice) {
+        EXPECT_EQ(cake.Slices[std::size_t(slice)]->Tint, ColorOf(colors[std::size_t(slice)]));
+        const Vec3 right = cake.Slices[std::size_t(slice)]->Object().Right();
+        EXPECT_NEAR(right.X, std::cos(2 * Pi * float(slice) / 3), 0.01f) << slice;
+    }
 }
 
 // It comes up at once, leans with the finger, and the first pieces fall soon after the swipe.

@@ -383,7 +383,9 @@ TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     }
     // And nothing comes in between, nor do the lines go that the pieces will make.
     Play(View("R G B R G B R G / G B R G B R G B / B R G B R G B R / R G B R G B R G / G B R G B R G B"));
+    Match3GameData::Stats->MovesMade = 2;
     ASSERT_TRUE(ShuffleService::ShuffleForPlayer(Game()));
+    EXPECT_EQ(Match3GameData::Stats->ShufflesUsed, std::vector{2}) << "after which move";
     int fireflies = Match3GameData::Stats->FireFlySpawned;
     Game().AddSpawnFireFlies();
     for (int i = 0; i < 10; ++i) {
