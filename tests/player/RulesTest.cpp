@@ -59,6 +59,8 @@ TEST(Lives, TheFirstLostLifeStartsTheClock) {
     EXPECT_EQ(lives.TimeTillFull(Now + 13 * Minute), 47 * Minute);
     lives.Lose(9, Now + 13 * Minute);
     EXPECT_EQ(lives.GetRealValue(), 0);
+    lives.Lose(1, Now + 61 * Minute); // three have come back meanwhile
+    EXPECT_EQ(lives.GetRealValue(), 2);
 }
 
 TEST(DisplayInt, StaysWithinItsLimits) {
@@ -513,7 +515,8 @@ TEST_F(StarPassTest, PointsDependOnTheTryAndEndWithTheLastTier) {
     EXPECT_EQ(title.StarPass.Points(0, 2), 20);
     EXPECT_EQ(title.StarPass.Points(0, 5), 10);
     EXPECT_EQ(title.StarPass.Points(1, 1), 0);
-    Rules::AddStars(player, title, 25, Now);
+    Rules::AddRewards(player, title, {{ResourceType::Collectable, "Star", 25}}, Now, false);
+    EXPECT_EQ(player.StarPassState.Progress, 25);
     Rules::AddStars(player, title, 25, Now);
     EXPECT_EQ(player.StarPassState.Progress, 30);
 }

@@ -49,6 +49,8 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
     };
     for (const Case& c : {
              Case{"blocks 5 2 20", ""},
+             Case{"blocks 5 0 5", ""}, // always as fast
+             Case{"theme Party music/story-merry 1\ntheme Fair music/story-merry 1\nblocks 5 2 20", ""},
              Case{"\nblocks fast", "data/values.txt:2: \"fast\" is no number"},
              Case{"blocks 4 2.5", "data/values.txt:1: needs 3 numbers here"},
              Case{"blocks 0 2.5 15", "data/values.txt:1: they would never arrive"},
@@ -58,6 +60,8 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
              Case{"finale soon", "data/values.txt:1: \"soon\" is not a whole number"},
              Case{"leans 0 0, 0.5 1, 0.2 0",
                   "data/values.txt:1: \"0.2 0\" comes before the point in front of it"},
+             Case{"notification tea\n    colour red",
+                  "data/values.txt:1: \"colour\" means nothing for a notification"},
              Case{"notification tea\n    title TEA/TIME",
                   "data/values.txt:1: there are no words \"TEA/TIME\""},
              Case{"notification tea\n    title LEVEL/MOVES\n    text TEA/TEXT",

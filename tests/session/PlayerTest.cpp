@@ -229,6 +229,8 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     EXPECT_FALSE(player.PiggyBank);
     EXPECT_EQ(player.Lives.GetMaxValue(), 8); // a free trial brings more lives, all of them full
     EXPECT_EQ(player.GetRealLives(), 8);
+    answer(R"({"StarPassState": {"CurrentSeasonId": 1, "Progress": 6, "FreeTrial": true}})");
+    EXPECT_EQ(player.Lives.GetMaxValue(), 8) << "as long as it lasts";
 
     ExpectedErrors = 1; // a list with an event that came after the login is of no use
     answer(R"({"Match3Events": {"Events": [{"Id": 999}]}, "StarPassState": {"CurrentSeasonId": 1}})");

@@ -130,6 +130,16 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
     LogIn();
 }
 
+// As from a server that is being repaired.
+TEST_F(SessionTest, AnAnswerWithoutAPlayerIsNoLogin) {
+    ChangeLoginData([](Calls::Login::Answer& data) { data.InfoResultPayload.reset(); });
+    ASSERT_TRUE(Engine::RunUntil([&] { return dialogOpen; }, 60));
+    EXPECT_NE(dialogMessage.find("Invalid login return object"), std::string::npos) << dialogMessage;
+    ChangeLoginData([](Calls::Login::Answer&) {});
+    CloseDialog();
+    LogIn();
+}
+
 TEST_F(SessionTest, CrashReportsNameThePlayersChapterAndLevel) {
     ChangeLoginData([](Calls::Login::Answer& data) {
         const std::string story =

@@ -179,4 +179,12 @@ TEST_F(AppleSignInTest, ComesToAnEndWhateverFails) {
         Player::Instance.AddSeenTutorial(step);
         Tell(); // nothing is held back any more
     }
+    const std::string second = BackendSession::PlayerId;
+    GameBackend::FailNext(Endpoint::LoginWithApple, {.Code = 1123}); // the player wanted the other house
+    bool ended = false;
+    SignInWithAppleManager::MoveToOtherAccount([&] { ended = true; });
+    EXPECT_TRUE(Engine::RunUntil([&] { return ended; }, 10));
+    Engine::Frame();
+    LogIn();
+    EXPECT_EQ(BackendSession::PlayerId, second);
 }

@@ -128,4 +128,9 @@ figure tom
     from behind
         Head 0,320 hidden)",
                              [](const std::string& text) { return Figures::Problems(Outline::Read(text)); }));
+    EXPECT_EQ(
+        Join(Figures::Problems(Outline::Read(
+                 "figure tom\n    Head 0,330\n    from behind\n        Head 0,320\n            Hat 0,400")),
+             "\n"),
+        "figures.txt:4: what changes has nothing below it");
 }
