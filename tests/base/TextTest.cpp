@@ -14,6 +14,7 @@ TEST(Text, Numbers) {
     EXPECT_EQ(Fixed(-0.001, 2), "0.00");
     EXPECT_EQ(RoundEven(2.5), 2);
     EXPECT_EQ(ToText(2e15), "2e+15");
+    EXPECT_EQ(ToText(0.00025), "0.00025");
     EXPECT_EQ(ParseInt(" -12 "), -12);
     EXPECT_EQ(ParseInt("+5"), 5);
     for (const char* text : {"", "1.5", "+-1", "2147483648", "1 2"})
@@ -25,6 +26,7 @@ TEST(Text, Numbers) {
 
 TEST(Text, FormatLeavesWhatHasNoValue) {
     EXPECT_EQ(Format("{0} of {1}, {2} {-1} {x", 3, "five"), "3 of five, {2} {-1} {x");
+    EXPECT_EQ(Format("{10}", 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, "the eleventh"), "the eleventh");
 }
 
 TEST(Text, LettersAreNeverCut) {

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "platform/Interface.h"
+#include "platform/Label.h"
 #include "platform/Tween.h"
 #include "tests/KeptText.h"
 
@@ -55,6 +56,25 @@ TEST_F(TimedListTest, ATweenCountsFromTheNextFrameAndEndsExactly) {
     MoveXTo(thing, 5, -0.1);
     Frames();
     EXPECT_EQ(X(), 5) << "a negative duration counts as its absolute value";
+}
+
+// Of two that move the same the younger goes on; these have nothing to do with each other.
+TEST_F(TimedListTest, WhatMovesSomethingElseGoesOn) {
+    Image& image = thing.Add<Image>();
+    Label& label = thing.Add<Label>();
+    FadeTo(image, 0.5f, 0.2);
+    FadeTo(label, 0.25f, 0.2);
+    MaterialTo(image, "one", 3, 0.2);
+    MaterialTo(image, "two", 4, 0.2);
+    ScaleTo(thing, 2, 0.2);
+    MoveXTo(thing, 5, 0.2);
+    Frames(3);
+    EXPECT_EQ(image.Tint.A, 0.5f);
+    EXPECT_EQ(label.Tint.A, 0.25f);
+    EXPECT_EQ(image.MaterialValue("one"), 3);
+    EXPECT_EQ(image.MaterialValue("two"), 4);
+    EXPECT_EQ(thing.LocalScale().X, 2);
+    EXPECT_EQ(X(), 5);
 }
 
 TEST_F(TimedListTest, EntriesRunInTheOrderInWhichTheyWereMade) {
