@@ -277,6 +277,10 @@ TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
     }
     EXPECT_EQ(retry.Comfort->LivesText->Text(), ToText(lives - 1));
     EXPECT_FALSE(retry.LifeLostBaloon->IsActive()) << "that threat has just come true";
+    retry.CloseDialog(); // say for the dialog of an event
+    Engine::RunFor(1);
+    retry.OpenDialog();
+    EXPECT_EQ(retry.Comfort->LivesText->Text(), ToText(lives - 1)) << "it is lost once";
     EXPECT_TRUE(Player::Instance.HasSeenTutorial(LevelVisit::LifeLostTag)) << "from now on it is told before";
 
     std::vector<Goal>& goals = Level().Board().Goals;
@@ -717,6 +721,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         const char* shown; // its name, or nothing
         int given;
         bool isTest = false;
+        int owned = 0;
     };
     const auto& tools = GameValues::Instance().PowerUnlockLevels;
     const int booster = GameValues::Instance().BoosterUnlockLevels[0];
@@ -726,6 +731,7 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
              Case{"a start booster", booster, {}, "ITEMS/booster_1/NAME", 0},
              Case{"rake", tools[1], {}, "ITEMS/power_2/NAME", 3},
              Case{"nothing for a level that is only tried out", tools[1], {}, "", 0, true},
+             Case{"rake, and some were won before", tools[1], {}, "ITEMS/power_2/NAME", 0, false, 2},
              Case{"rake, late", tools[1] + 3, {}, "ITEMS/power_2/NAME", 3},
              Case{"all known", 40, {"power_2_unlocked", "power_3_unlocked"}, "", 0},
          }) {
@@ -734,12 +740,12 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
         Player& player = Player::Instance;
         player.TutorialTags = c.tags;
         player.CurrentLevel = c.won + 1;
-        player.PowerAmount = {};
+        player.PowerAmount = {0, c.owned, 0};
         Level().Visit->IsTestLevel = c.isTest;
         BoosterUnlockedDialog& dialog = *Display().BoosterUnlockDialog;
         dialog.OpenOrContinue();
         EXPECT_EQ(dialog.Object().IsActive() ? dialog.BoosterName->Term() : "", c.shown) << c.name;
-        EXPECT_EQ(player.PowerAmount, (std::array{0, c.given, 0})) << c.name;
+        EXPECT_EQ(player.PowerAmount, (std::array{0, c.owned + c.given, 0})) << c.name;
         if (*c.shown) {
             Engine::RunFor(0.6);
             if (c.won == booster)
