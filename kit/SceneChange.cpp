@@ -75,13 +75,15 @@ void SceneChange::OpenLoadingScreen() {
         Doors->Open();
 }
 
+bool SceneChange::AreDoorsShut() { return Instance && Instance->Doors && Instance->Doors->AreShut(); }
+
 // Ends what could stand in the way of the start screen.
 void SceneChange::LeadToStart() {
     loading.Stop(); // it would lead away from the start screen
     if (GameTutorials::Instance)
         GameTutorials::Instance->CancelTutorial();
     CloseShop();
-    if (Doors && Doors->AreShut()) // those that are open already make no sound
+    if (AreDoorsShut()) // those that are open already make no sound
         OpenLoadingScreen();
 }
 

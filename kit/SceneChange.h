@@ -17,6 +17,7 @@ public:
     // With false the new scene opens the doors itself, when it has what it needs.
     void LoadScene(const std::string& sceneName, bool autoOpenLoadingScreen);
     void OpenLoadingScreen();
+    static bool AreDoorsShut(); // nobody sees what happens behind them
     std::string PreviousScene;
     Ref<LoadingDoors> Doors;
 

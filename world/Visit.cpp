@@ -2,7 +2,6 @@
 
 #include "kit/DisplayLocks.h"
 #include "kit/Floor.h"
-#include "kit/LoadingDoors.h"
 #include "kit/SceneChange.h"
 #include "kit/dialogs/Dialog.h"
 #include "platform/Engine.h"
@@ -31,12 +30,6 @@ void Visit::Begin() {
     arrival = HideBars("arrival");
 }
 
-// Nobody sees what happens behind them.
-static bool AreDoorsShut() {
-    const SceneChange* change = SceneChange::Instance.Get();
-    return change && change->Doors && change->Doors->AreShut();
-}
-
 void Visit::End() { waiting.clear(); }
 
 // What is for sale lets it pass first.
@@ -46,7 +39,7 @@ static bool AwaitsChapterEnd() {
 }
 
 void Visit::OnUpdate() {
-    if (arrives && !AreDoorsShut()) {
+    if (arrives && !SceneChange::AreDoorsShut()) {
         arrives = false;
         began = true;
         After(*this, 0.9, [this] { arrival.Release(); });

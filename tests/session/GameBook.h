@@ -3,7 +3,6 @@
 #include "tests/KeptText.h"
 #include "tests/backend/AccountBook.h"
 
-#include "kit/LoadingDoors.h"
 #include "kit/SceneChange.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
@@ -79,10 +78,7 @@ public:
     void FailNext(const std::string& name, const Fault& fault) override { real->FailNext(name, fault); }
 
 private:
-    static bool IsArriving() {
-        const SceneChange* change = SceneChange::Instance.Get();
-        return !BackendSession::Synced || (change && change->Doors && change->Doors->AreShut());
-    }
+    static bool IsArriving() { return !BackendSession::Synced || SceneChange::AreDoorsShut(); }
     void Remember() {
         book.Hide(Device::Get().UniqueId());
         if (const std::string user = SocialNetwork::Get().CurrentToken().UserId; !user.empty())
