@@ -45,6 +45,14 @@ void Match3UIGoal::SetGoal(const Goal& goal, LevelDifficulty difficulty) {
     UpdateGoalText();
 }
 
+void Match3UIGoal::Follow(const Goal& goal) {
+    if (goal.Collected == displayGoal.GetRealValue() && goal.Needed == needed)
+        return;
+    needed = goal.Needed;
+    displayGoal = DisplayInt(goal.Collected);
+    UpdateGoalText();
+}
+
 void Match3UIGoal::OnGoalCollected(const Goal& goal) {
     displayGoal.AddReal(1);
     if (KindOf(type).Has(CountsDown))

@@ -20,7 +20,7 @@ struct Place;
 namespace ORVO::Match3 {
 
 // One goal of a level: what is to be collected, and how much of it. The display's own widgets follow the
-// level; those of the dialogs stay as they were set.
+// level; those of the dialogs stay as they were set, or follow the count.
 class Match3UIGoal : public Component {
 public:
     enum class Shows {
@@ -36,6 +36,7 @@ public:
     Shows Form = Shows::Needed;
 
     void SetGoal(const Goal& goal, LevelDifficulty difficulty);
+    void Follow(const Goal& goal); // at once, without what flies there
     GoalType Type() const { return type; }
 
     void OnGoalCollected(const Goal& goal);

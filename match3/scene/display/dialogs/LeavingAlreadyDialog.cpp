@@ -47,7 +47,12 @@ bool LeavingAlreadyDialog::OpenDialog() {
     return true;
 }
 
-void LeavingAlreadyDialog::OnUpdate() { ShowCost(); }
+void LeavingAlreadyDialog::OnUpdate() {
+    const std::vector<Goal>& goals = Match3Game::Instance->Board().Goals; // pieces may still fall
+    for (std::size_t i = 0; i < std::min(goals.size(), MatchGoals.size()); ++i)
+        MatchGoals[i]->Follow(goals[i]);
+    ShowCost();
+}
 
 void LeavingAlreadyDialog::ShowCost() {
     bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();

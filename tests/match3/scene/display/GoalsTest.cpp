@@ -7,6 +7,7 @@
 #include "match3/model/Hits.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/dialogs/LeavingAlreadyDialog.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
@@ -120,6 +121,19 @@ TEST_F(GoalsTest, WhatGrowsIsToBeClearedToo) {
     ++goal.Needed;
     Game().Board().Game->OnGoalIncreased(goal);
     EXPECT_EQ(Bar().MatchGoals[0]->GoalText->Text(), "5");
+}
+
+// Who wants to leave sees what still falls below the question.
+TEST_F(GoalsTest, TheQuestionBeforeLeavingGoesOnCounting) {
+    Play(Level(GoalType::Red));
+    LeavingAlreadyDialog& dialog = *Match3UI::Instance->LeavingAlreadyDialog;
+    dialog.OpenDialog();
+    Engine::RunFor(1);
+    const Match3UIGoal& goal = *dialog.MatchGoals[0];
+    EXPECT_EQ(goal.GoalText->Text(), "0/4");
+    CollectGoal(Game().Board(), GoalType::Red, AnyBlock());
+    Frames(2);
+    EXPECT_EQ(goal.GoalText->Text(), "1/4");
 }
 
 // Say because a move was taken back.
