@@ -49,7 +49,9 @@ bool LeaderboardBadge::ShowOrHide() {
     Object().SetActive(isShown);
     if (!isShown)
         return false;
-    const bool isGate = state == LeaderboardState::Gate, runs = state == LeaderboardState::Leaderboard;
+    const bool isGate = state == LeaderboardState::Gate;
+    Timer->EndTime = isGate ? gate->LiveOpsEvent.EndTime : player.LeaderBoard->EndTime;
+    const bool runs = BackendSession::GetServerTimeMilliseconds() < Timer->EndTime;
     const LeaderBoardPlayer* me = isGate ? nullptr : player.LeaderBoard->Find(BackendSession::PlayerId);
     Frame->Picture = LeaderboardDialogPlayer::FrameOf(me ? me->Position : 3);
     PositionNumber->SetText(me ? ToText(me->Position + 1) : "");
@@ -57,12 +59,8 @@ bool LeaderboardBadge::ShowOrHide() {
     WarningIcon->Object().SetActive(isGate && Rules::AwaitsLeaderBoard(player));
     Notification->SetActive(runs && me &&
                             me->Position + 1 < Player::GetLocalSaveData().LastSeenLeaderboardPosition);
-    Timer->Object().SetActive(isGate || runs);
-    ResultsText->SetActive(!isGate && !runs);
-    if (isGate)
-        Timer->EndTime = gate->LiveOpsEvent.EndTime;
-    else
-        Timer->EndTime = player.LeaderBoard->EndTime;
+    Timer->Object().SetActive(runs);
+    ResultsText->SetActive(!runs);
     return true;
 }
 

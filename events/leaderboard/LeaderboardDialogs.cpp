@@ -70,6 +70,7 @@ void LeaderboardEventDialog::Show(const PlayerEvent& event, bool openPlayDialogO
         wing->SetLocalScale(1);
     Light->SetLocalScale(0);
     playButton->SetActive(!passes);
+    Timer->Object().SetActive(!passes); // it may have run out meanwhile
     if (passes)
         Deeds::PassLeaderboardGate();
     LiveOpsEventDialog::Show(event, openPlayDialogOnClose);

@@ -337,8 +337,15 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
     Dialogs::CloseAll();
     Engine::RunFor(1);
 
-    // The board may be on its way yet when the gate opens.
+    // Who has filled the gate may pass it after its end, too.
     Win(30);
+    PlayerEvent& gate = Player::Instance.Match3Events.Events.at(0);
+    const std::int64_t end = std::exchange(gate.LiveOpsEvent.EndTime, 1);
+    Engine::RunFor(0.1);
+    EXPECT_TRUE(Badge().ResultsText->IsActive()) << "not a clock at 0";
+    gate.LiveOpsEvent.EndTime = end;
+
+    // The board may be on its way yet when the gate opens.
     Load();
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     std::optional<LeaderBoard> board = std::exchange(Player::Instance.LeaderBoard, std::nullopt);
