@@ -97,7 +97,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     cameFrom = camera.Object().Position();
     view = camera.FixOnPosition("chooser", group.GetFocusPoint(), group.CameraFocusDistance,
                                 FixTask::PeopleAtWork());
-    World::Instance->Get<Foreground>()->Fade(group.Object(), group.CameraFocusDistance);
+    World::Instance->Get<Foreground>()->Fade(group.Object(), group.CameraFocusDistance, *BarRect);
     if (!World::IsPlayingStory())
         display = HideDisplay("chooser");
 

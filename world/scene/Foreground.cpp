@@ -29,7 +29,8 @@ void Foreground::OnStart() {
     StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, [this](bool) { scene.Holds = false; });
 }
 
-void Foreground::Fade(const SceneObject& before, float cameraDistance) {
+void Foreground::Fade(const SceneObject& before, float cameraDistance, const UiRect& chooserBar) {
+    bar = chooserBar;
     chooser.Take(before.Position(), &before, cameraDistance);
     Collect(Object());
 }
@@ -64,8 +65,16 @@ bool Foreground::View::IsBefore(const SceneObject& thing) const {
            (walks && !Looks.HidesNothing(thing.Position(), most));
 }
 
+// Nobody is a mere hat above it.
+bool Foreground::IsBehindChooser(const SceneObject& thing) const {
+    const Vec3 face = {0, 1.4f, 0};
+    return chooser.Holds && thing.Get<Walker>() &&
+           bar->Contains(Camera::Main()->WorldToScreen(thing.Position() + face));
+}
+
 bool Foreground::IsInTheWay(const SceneObject& thing) const {
-    return chooser.IsBefore(thing) || (scene.IsBefore(thing) && !IsInScene(thing.Name));
+    return chooser.IsBefore(thing) || IsBehindChooser(thing) ||
+           (scene.IsBefore(thing) && !IsInScene(thing.Name));
 }
 
 void Foreground::OnUpdate() {

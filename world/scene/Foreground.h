@@ -8,13 +8,15 @@
 namespace ORVO {
 
 class CanvasGroup;
+class UiRect;
 
 // Whatever stands right before the camera. While the player looks closely at one thing, all that is much
 // nearer fades, people too: it would be huge, and in the way. So does whoever hides a part of the thing
-// itself. In a scene nobody fades who is in it, and of the things only the nearest: it is a picture.
+// itself, or stands behind the chooser. In a scene nobody fades who is in it, and of the things only the
+// nearest: it is a picture.
 class Foreground : public Component {
 public:
-    void Fade(const SceneObject& before, float cameraDistance);
+    void Fade(const SceneObject& before, float cameraDistance, const UiRect& chooserBar);
     void Return();
     // From now on a scene looks at that place, and perhaps at a thing there, until it looks elsewhere or
     // ends.
@@ -35,6 +37,7 @@ private:
         bool IsBefore(const SceneObject& thing) const;
     };
     void Collect(SceneObject& object);
+    bool IsBehindChooser(const SceneObject& thing) const;
     bool IsInTheWay(const SceneObject& thing) const;
 
     struct Thing {
@@ -43,6 +46,7 @@ private:
     };
     std::vector<Thing> things;
     View chooser, scene;
+    Ref<const UiRect> bar; // of the chooser
 };
 
 }
