@@ -6,6 +6,8 @@
 #include "events/starpass/StarPassBalloon.h"
 #include "kit/Kit.h"
 #include "kit/StringUtils.h"
+#include "match3/scene/display/bars/Match3UI.h"
+#include "match3/scene/display/dialogs/OutOfMovesDialog.h"
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
@@ -59,6 +61,7 @@ DontGiveUpNowDialog& DontGiveUpNowDialog::Build(SceneObject& canvas) {
     UI::Picture(person, "ui/shade", {6, -4}, {320, 96});
     dialog.Character = person.Add<ORVO::Character>();
     Figures::Build(person, *dialog.Character, "nora", 1.5f);
+    WindowReshaped().Add(dialog, &DontGiveUpNowDialog::FindPlace); // after that of the offer
     return dialog;
 }
 
@@ -118,18 +121,20 @@ void DontGiveUpNowDialog::ShowStarPass() {
     Show(isLess ? "DIALOGS/GIVE_UP/STAR_PASS" : "DIALOGS/GIVE_UP/STAR_PASS_LAST", nullptr);
 }
 
-void DontGiveUpNowDialog::Warn(const UiRect* window) {
+void DontGiveUpNowDialog::Warn() {
     LevelVisit& visit = *Match3Game::Instance->Visit;
     if (visit.IsTestLevel || !ShowWhatIsAtStake())
         return visit.GiveUp();
     if (!OpenDialog())
         return;
-    StandIn(window);
-    if (!window)
-        Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
+    FindPlace();
+    Character->PlayFaceAnimation(Gestures::Face("worried"), 0.1f);
 }
 
-void DontGiveUpNowDialog::StandIn(const UiRect* window) {
+// Before the offer that it is about, if that stands beside the board. Else in the middle.
+void DontGiveUpNowDialog::FindPlace() {
+    const OutOfMovesDialog& offer = *Match3UI::Instance->OutOfMovesDialog;
+    const UiRect* window = offer.Opened ? offer.PanelBeside() : nullptr;
     panel->SetAnchoredPosition(window ? window->AnchoredPosition() : Vec2());
     panel->Object().SetLocalScale(window ? window->Object().LocalScale().X : 1);
     // Else she would stand before the board, which has to stay in sight, or half outside the window.

@@ -30,10 +30,10 @@ public:
     Ref<SceneObject> NextMedal, Arrow;
     Ref<Label> MedalPoints, NextMedalPoints;
 
-    void Warn(const UiRect* window = nullptr); // in the place of the one that it is about
-    void StandIn(const UiRect* window);        // which has moved
+    void Warn();
 
 private:
+    void FindPlace();
     Ref<UiRect> panel;
     Ref<SceneObject> person;
     bool ShowWhatIsAtStake();

@@ -30,6 +30,7 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr float ButtonsApart = 230; // of the two, from the middle
+constexpr float Smaller = 0.78f;
 
 LiveOpsEventsBadgesPanel& Badges() { return *Match3UI::Instance->LiveOpsEventsBadgesPanel; }
 
@@ -37,8 +38,8 @@ LiveOpsEventsBadgesPanel& Badges() { return *Match3UI::Instance->LiveOpsEventsBa
 
 void LevelEndDialog::OnStart() {
     NavigationManager::AddToStack(*this);
-    if (Camera::Main()->Aspect() < 16.0f / 9)
-        Character->Object().SetLocalScale(0.78f); // the panel keeps its place
+    FitCharacter();
+    WindowReshaped().Add(*this, &LevelEndDialog::FitCharacter);
     Overlay->Show();
     Confetti->Play();
     AudioManager::Play("level/win");
@@ -63,8 +64,14 @@ void LevelEndDialog::OnStart() {
         if (BackendSession::GetFeatureToggle("UseOldGuestbook"))
             return;
         NewGuestBanner->Show();
-        ScaleTo(Character->Object(), 0.78f, 0.3); // below its card
+        hasGuest = true; // she stands below its card
+        ScaleTo(Character->Object(), Smaller, 0.3);
     });
+}
+
+// In a narrow window, where the panel keeps its place, she is smaller.
+void LevelEndDialog::FitCharacter() {
+    Character->Object().SetLocalScale(hasGuest || Camera::Main()->Aspect() < 16.0f / 9 ? Smaller : 1);
 }
 
 void LevelEndDialog::OnUpdate() {

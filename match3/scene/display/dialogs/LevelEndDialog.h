@@ -48,12 +48,14 @@ protected:
     void ListClipEvents(ClipEvents& events) override;
 
 private:
+    void FitCharacter();
     void OfferAdvert();
     void OnAdRewarded();
     void AddDiamonds();
     void FlyCoins(int amount);
     void Continue();
 
+    bool hasGuest = false; // who is announced
     bool continued = false;
     bool watchedAd = false;
     int coinsCounter = 0, coinsGained = 0;  // the number shown goes up to the other one

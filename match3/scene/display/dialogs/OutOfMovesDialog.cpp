@@ -143,8 +143,6 @@ void OutOfMovesDialog::OnReshaped() {
     board.KeepAbove(0);
     BuildOffer();
     FindPlace();
-    if (DontGiveUpNowDialog& warning = *Match3UI::Instance->DontGiveUpNowDialog; warning.Opened)
-        warning.StandIn(PanelBeside());
 }
 
 const UiRect* OutOfMovesDialog::PanelBeside() const {
@@ -204,7 +202,7 @@ void OutOfMovesDialog::OnPlayOnClick() {
 
 void OutOfMovesDialog::OnCloseClick() {
     if (HasSettled())
-        Match3UI::Instance->DontGiveUpNowDialog->Warn(PanelBeside());
+        Match3UI::Instance->DontGiveUpNowDialog->Warn();
 }
 
 }

@@ -34,7 +34,8 @@ public:
     bool OpenDialog() override;
     bool CloseDialog() override;
     void OnPlayOnClick();
-    void OnCloseClick(); // gives up, after a warning
+    void OnCloseClick();               // gives up, after a warning
+    const UiRect* PanelBeside() const; // the board; null when it lies below
 
 protected:
     void OnUpdate() override;
@@ -43,7 +44,6 @@ private:
     void BuildOffer();
     void FindPlace();
     void OnReshaped();
-    const UiRect* PanelBeside() const; // null when it lies below the board
     Ref<UiRect> panel, goals, bundle;
 };
 

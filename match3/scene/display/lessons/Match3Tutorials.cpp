@@ -79,6 +79,7 @@ Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
 void Match3Tutorials::OnCreate() {
     Instance = this;
     TutorialLayer::OnCreate();
+    WindowReshaped().Add(*this, &Match3Tutorials::OnReshaped);
 }
 
 void Match3Tutorials::ClearMaskTexture() {
@@ -201,8 +202,16 @@ Vec2 Match3Tutorials::BesideBoard(Vec2 screen, Vec2 wanted) {
     return {wanted.X, isLow ? InStrip - screen.Y : -InStrip};
 }
 
-Vec2 Match3Tutorials::BesideBoard(float y, float x) const {
-    return BesideBoard(Object().Rect()->Size(), {x, y});
+Vec2 Match3Tutorials::BesideBoard(float y, float x) {
+    wordsAt = {x, y};
+    return BesideBoard(Object().Rect()->Size(), wordsAt);
+}
+
+void Match3Tutorials::OnReshaped() {
+    const Vec2 place = BesideBoard(wordsAt.Y, wordsAt.X);
+    TextDialog->SetAnchoredPosition(place);
+    if (showingPowerTutorial) // its first words stand in the other layer
+        GameTutorials::Instance->TextDialog->SetAnchoredPosition(place);
 }
 
 bool Match3Tutorials::ShowingTutorial() const { return Game().Lessons.Busy(); }

@@ -56,9 +56,10 @@ protected:
     void OnUpdate() override;
 
 private:
-    Vec2 BesideBoard(float y, float x = 0) const;
+    Vec2 BesideBoard(float y, float x = 0); // for the words that come now
+    void OnReshaped();
     // Where a bubble about a tile of that row doesn't cover it.
-    Vec2 GetTutorialPositionForRandomTile(int row) const { return BesideBoard(row >= 5 ? -800 : -200); }
+    Vec2 GetTutorialPositionForRandomTile(int row) { return BesideBoard(row >= 5 ? -800 : -200); }
     // --- What is shown ---
     void ClearMaskTexture();
     void AddTileToOverlay(const Tile& tile);
@@ -112,6 +113,7 @@ private:
     void TeachUseOfPowerUp();
     void EndPowerUpLesson();
 
+    Vec2 wordsAt;                           // in a window as they are written for
     std::vector<Ref<SpriteMask>> tileMasks; // a pool
     std::vector<Ref<Tile>> lockedTiles;
     Sequence handAnimation, closing, selecting;

@@ -88,6 +88,15 @@ protected:
     void Wait(double seconds) { film ? film->Roll(seconds) : Engine::RunFor(seconds); }
     std::optional<Film> film; // of those that are looked at more closely
 
+    static void ExpectFreePieces(const std::string& when) {
+        ASSERT_TRUE(Level().OnlyMove) << when;
+        std::array<Vec3, 4> balloon = Tutorials().TextDialog->WorldCorners();
+        for (const TileInternal* tile : {Level().OnlyMove->From, Level().OnlyMove->To}) {
+            float middle = ViewOf(*tile).Object().Position().Y;
+            EXPECT_TRUE(middle - 0.5f > balloon[1].Y || middle + 0.5f < balloon[0].Y) << when;
+        }
+    }
+
     // Does what each step asks for, and returns what they said. Nothing else does anything meanwhile.
     std::string FollowAll(const std::string& name) {
         std::string said;
@@ -158,15 +167,23 @@ TEST_F(TutorialTest, TheBalloonLeavesThePiecesFreeOnAnyScreen) {
             Play(level);
             Engine::RunUntil([] { return bool(Level().OnlyMove); }, 10);
             Show(Format("level {0}, {1}", level, width));
-            ASSERT_TRUE(Level().OnlyMove);
-            std::array<Vec3, 4> balloon = Tutorials().TextDialog->WorldCorners();
-            for (const TileInternal* tile : {Level().OnlyMove->From, Level().OnlyMove->To}) {
-                float middle = ViewOf(*tile).Object().Position().Y;
-                EXPECT_TRUE(middle - 0.5f > balloon[1].Y || middle + 0.5f < balloon[0].Y)
-                    << "level " << level << ", " << width;
-            }
+            ExpectFreePieces(Format("level {0}, {1}", level, width));
         }
     }
+    // Whoever turns the phone meanwhile finds it beside them again.
+    EngineOptions options = Engine::Options();
+    options.Width = 720;
+    options.Height = 1280;
+    Engine::Close();
+    Engine::Open(options);
+    Play(1);
+    Engine::RunUntil([] { return bool(Level().OnlyMove); }, 10);
+    Engine::RunFor(1);
+    ExpectFreePieces("upright");
+    std::swap(options.Width, options.Height);
+    Stages::OpenWindow(options);
+    Engine::RunFor(1);
+    ExpectFreePieces("turned");
 }
 
 TEST_F(TutorialTest, NewThingsAreExplainedOnce) {

@@ -1,3 +1,4 @@
+#include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
@@ -37,6 +38,8 @@
 #include "session/CurrentTitle.h"
 #include "session/GameValues.h"
 #include "story/people/Character.h"
+
+#include <map>
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -94,6 +97,21 @@ protected:
             Engine::RunUntil([] { return Match3Game::Instance && Match3Game::Instance->LevelStarted; }, 30));
         Engine::RunFor(1);
     }
+    struct DialogCase {
+        const char* name;
+        void (*open)();
+    };
+    static constexpr DialogCase AllDialogs[] = {
+        {"leaving", [] { Display().AskToLeave(); }},
+        {"out of moves",
+         [] {
+             Match3GameData::Stats->Fails = 1;
+             Display().OfferMoves();
+         }},
+        {"giving up", [] { Display().DontGiveUpNowDialog->Warn(); }},
+        {"a tool", [] { Player::NeedsItem("power_3"); }},
+        {"a booster", [] { Player::NeedsItem("booster_1"); }},
+    };
     static void ExpectTheBoardBesideTheOffer(const std::string& window) {
         const Camera& camera = *Camera::Main();
         const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
@@ -171,21 +189,7 @@ TEST_F(WaysTest, EachDialogOpensAgain) {
     StartLevel();
     Move();
     Engine::RunFor(4);
-    struct Case {
-        const char* name;
-        void (*open)();
-    };
-    for (const Case& c : {
-             Case{"leaving", [] { Display().AskToLeave(); }},
-             {"out of moves",
-              [] {
-                  Match3GameData::Stats->Fails = 1;
-                  Display().OfferMoves();
-              }},
-             {"giving up", [] { Display().DontGiveUpNowDialog->Warn(); }},
-             {"a tool", [] { Player::NeedsItem("power_3"); }},
-             {"a booster", [] { Player::NeedsItem("booster_1"); }},
-         })
+    for (const DialogCase& c : AllDialogs)
         for (bool again : {false, true}) {
             SCOPED_TRACE(c.name);
             if (!again)
@@ -815,6 +819,36 @@ TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
         EXPECT_EQ(warning.AnchoredPosition(), beside ? offer.AnchoredPosition() : Vec2()) << window;
         EXPECT_FALSE(Display().DontGiveUpNowDialog->Character->Object().IsActiveInScene())
             << window << ": Nora stands before the board";
+    }
+}
+
+// Each then stands as if it had been opened there.
+TEST_F(WaysTest, EachDialogTurnsWithThePhone) {
+    auto hold = [](bool upright) {
+        EngineOptions options = Engine::Options();
+        options.Width = upright ? 540 : 1560;
+        options.Height = upright ? 960 : 720;
+        Stages::OpenWindow(options);
+        Engine::RunFor(1);
+    };
+    for (bool upright : {false, true}) {
+        std::map<std::string, std::string> drawn;
+        for (bool turns : {false, true}) {
+            Begin(40);
+            StartLevel();
+            Move();
+            Engine::RunFor(4);
+            for (const DialogCase& c : AllDialogs) {
+                hold(upright != turns);
+                c.open();
+                Engine::RunFor(1);
+                hold(upright);
+                const std::string now = DrawnBelow(c.name, Display().Object());
+                EXPECT_EQ(drawn.try_emplace(c.name, now).first->second, now);
+                Input::PressKey(Key::Escape);
+                Engine::RunFor(1);
+            }
+        }
     }
 }
 
