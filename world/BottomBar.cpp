@@ -6,6 +6,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Controls.h"
+#include "platform/Drawing.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -27,6 +28,15 @@ void BottomBar::OnCreate() { GuestbookExclamation->Object().SetActive(false); }
 void BottomBar::SetButtonsInteractable(bool interactable) {
     for (Button* button : {PlayButton.Get(), StoryBookButton.Get(), GuestBookButton.Get()})
         button->Interactable = interactable;
+}
+
+bool BottomBar::Covers(Vec3 place) const {
+    const Vec3 chest = {0, 1.2f, 0};
+    for (const Button* button : {PlayButton.Get(), StoryBookButton.Get(), GuestBookButton.Get()})
+        for (Vec3 part : {place, place + chest})
+            if (button->Object().Rect()->Contains(Camera::Main()->WorldToScreen(part)))
+                return true;
+    return false;
 }
 
 // --- Hiding and showing ---

@@ -26,6 +26,7 @@ public:
     void Show();
     bool IsHidden() const; // or about to slide away
     void SetButtonsInteractable(bool interactable);
+    bool Covers(Vec3 place) const; // somebody who stands there
 
     void UpdateButtons();
     void UpdatePlayButtonLevel();

@@ -14,6 +14,8 @@
 #include "session/LessonTags.h"
 #include "session/Player.h"
 #include "story/StoryBook.h"
+#include "world/WorldUI.h"
+#include "world/people/MessageBalloon.h"
 
 namespace ORVO {
 
@@ -99,7 +101,8 @@ TimedTaskDialog& TimedTaskDialog::Build(SceneObject& canvas) {
 
 void StoryTaskTimerBalloon::Setup(StoryTask& task) {
     linkedStoryTask = &task;
-    Object().SetPosition(task.GetTimedBalloonTarget()->Position() + task.TimedBalloonOffset);
+    place = task.GetTimedBalloonTarget()->Position() + task.TimedBalloonOffset;
+    Object().SetPosition(place);
     Vec3 size = Object().LocalScale();
     Object().SetLocalScale(0);
     ScaleTo(Object(), size, 0.3);
@@ -121,6 +124,19 @@ void StoryTaskTimerBalloon::OnUpdate() {
         Show(true);
     for (auto [hand, speed] : {std::pair{SmallHand, -45.f}, {LargeHand, -200.f}})
         hand->SetLocalRotation(hand->LocalRotation() * Quat::AboutZ(speed * Time::Frame()));
+}
+
+// It hangs lower where the counters would cover it, as long as its place is in the picture.
+void StoryTaskTimerBalloon::OnLateUpdate() {
+    constexpr float height = 2.75f; // above the tip of its tail
+    const Vec3 up = Object().Rotation() * Vec3(0, height, 0);
+    const UiRect& screen = *WorldUI::Instance->Object().Rect();
+    Vec2 top, tip;
+    if (!screen.ToLocal(Camera::Main()->WorldToScreen(place + up), top) ||
+        !screen.ToLocal(Camera::Main()->WorldToScreen(place), tip))
+        return;
+    const float most = screen.LocalEdges().Y + screen.LocalEdges().Height - MessageBalloon::BelowBars;
+    Object().SetPosition(place - up * Clamp01((top.Y - most) / (top.Y - tip.Y)));
 }
 
 void StoryTaskTimerBalloon::OnClick() {

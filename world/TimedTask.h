@@ -50,11 +50,13 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnLateUpdate() override;
 
 private:
     void Show(bool isDone);
     StoryTask* linkedStoryTask = nullptr;
     bool done = false;
+    Vec3 place;
 };
 
 }

@@ -1,4 +1,6 @@
 #include "base/Text.h"
+#include "kit/DisplayLocks.h"
+#include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
 #include "platform/Stages.h"
@@ -559,6 +561,15 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
     EXPECT_FALSE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom"))) << "Nora is there";
     EXPECT_TRUE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Nora")));
     EXPECT_FALSE(People().IsGoodPlace({394.6f, 0, 380}, Person("Nora"))) << "behind the lamp";
+
+    const Camera& camera = *Camera::Main();
+    Vec3 there;
+    ASSERT_TRUE(camera.ScreenToRay(camera.WorldToScreen(Display().BottomBar->PlayButton->Object().Position()))
+                    .Meets({}, {0, 1, 0}, there));
+    EXPECT_FALSE(People().IsGoodPlace(there, Person("Nora"))) << "behind the play button";
+    auto hidden = HideDisplay("test");
+    Engine::RunFor(1);
+    EXPECT_TRUE(People().IsGoodPlace(there, Person("Nora")));
 }
 
 // Somebody stands where the bench hides them once it is a butterfly, twice as high.

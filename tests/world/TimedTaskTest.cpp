@@ -109,6 +109,18 @@ TEST_F(TimedTaskTest, EachTaskThatWaitsHasOneClock) {
     other.TimedBalloonTarget.clear();
 }
 
+// Wherever the player looks.
+TEST_F(TimedTaskTest, TheClockHangsBelowTheCounters) {
+    Open().CloseDialog();
+    const Vec3 place = Clock().Object().Position();
+    for (float before : {4.f, 7.f}) {
+        auto view = World::Instance->WorldCamera->FixOnPosition("test", place - Vec3(0, 0, before), 14);
+        Engine::RunFor(3);
+        const Vec3 top = Clock().Object().Child(0).Rect()->WorldCorners()[1];
+        EXPECT_LT(Camera::Main()->WorldToViewport(top).Y, 0.9f) << before;
+    }
+}
+
 TEST_F(TimedTaskTest, WhoeverLeavesHearsWhenItIsReady) {
     NotificationManager::OnApplicationPauseStateChange(true);
     const std::string text = Localisation::Translate("STORY/C1/FLOWER_BED/READY");

@@ -13,7 +13,7 @@ namespace ORVO {
 static constexpr Vec2 Size = {500, 150};
 static constexpr float FromEdge = 24;    // of the screen
 static constexpr float SmallTalk = 0.7f; // its size: it doesn't cover the others
-static constexpr float BelowBars = 116, AboveButtons = 240;
+static constexpr float AboveButtons = 240;
 
 void MessageBalloon::Open(const std::string& term, SceneObject* newTarget, Vec3 newOffset, bool newWaits) {
     Localizer->SetTerm(term);

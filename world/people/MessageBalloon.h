@@ -27,6 +27,7 @@ public:
     void Close();
 
     static MessageBalloon& Build(SceneObject& parent);
+    static constexpr float BelowBars = 116; // from the upper edge, where the counters are
 
 protected:
     void OnLateUpdate() override;

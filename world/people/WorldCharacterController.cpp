@@ -13,8 +13,10 @@
 #include "session/Player.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
+#include "world/BottomBar.h"
 #include "world/World.h"
 #include "world/WorldCamera.h"
+#include "world/WorldUI.h"
 #include "world/people/WorldCharacter.h"
 
 #include <algorithm>
@@ -146,7 +148,7 @@ bool WorldCharacterController::IsGoodPlace(Vec3 place, const WorldCharacter& cha
     };
     return std::none_of(worldCharacters.begin(), worldCharacters.end(), isTaken) &&
            GetSightlines().IsSeen(place) && GetSightlines().HidesNothing(place) &&
-           !GetSightlines().WearsAnything(place);
+           !GetSightlines().WearsAnything(place) && !WorldUI::Instance->BottomBar->Covers(place);
 }
 
 const Sightlines& WorldCharacterController::GetSightlines() const {
