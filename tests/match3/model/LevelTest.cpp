@@ -98,6 +98,7 @@ TEST(Level, MistakesAreNamed) {
                       view.LevelDimensions = {1 << 20, 1 << 20};
                   }},
              Case{"LevelDimensions", [](LevelView& view) { view.LevelDimensions.Y = -1; }},
+             Case{"LevelDimensions", [](LevelView& view) { view.LevelDimensions.Y = 1000; }},
              Case{"Cell (2, 1) is missing", [](LevelView& view) { view.Layout.pop_back(); }},
              Case{"Cell (0, 0), \"Gem_x\"", [](LevelView& view) { view.Layout[0].Layouts = {"Gem_x"}; }},
              Case{"\"Booster_99999\"", [](LevelView& view) { view.Layout[0].Layouts = {"Booster_99999"}; }},
@@ -125,6 +126,10 @@ TEST(Level, MistakesAreNamed) {
              Case{"Goals: less than nothing",
                   [](LevelView& view) {
                       view.Goals = {{GoalType::Red, -1}};
+                  }},
+             Case{"Goals: less than nothing",
+                  [](LevelView& view) {
+                      view.Goals = {{GoalType::Red, 1, -1}};
                   }},
              Case{"AmountOfMoves: 1000001", [](LevelView& view) { view.AmountOfMoves = 1000001; }},
              Case{"MysteryBagSettings",

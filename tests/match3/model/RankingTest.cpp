@@ -216,9 +216,10 @@ TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
     EXPECT_EQ(rank->Index, 1);
     MoveRankStatistics statistics;
     statistics.Add(*rank);
-    statistics.Add({0, 4, 10, 10, "3x5-3x4"});
+    statistics.Add({1, 4, 10, 10, "3x5-3x4"}); // as good as the first
     EXPECT_EQ(statistics.BestMovesMade, 1 + (rank->Score == rank->BestScore));
-    EXPECT_EQ(statistics.AverageMoveRanks[1], 0);
+    EXPECT_EQ(statistics.AverageMoveRanks[1], 25);
+    EXPECT_EQ(statistics.MoveScoreDifference, rank->BestScore - rank->Score);
     EXPECT_FALSE(CalculateMoveScoreAndRank(*copy, {3, 0}, {3, 3}, &moves, goOn));
 
     std::atomic<bool> stop = true;
@@ -236,6 +237,7 @@ TEST(Shuffling, OnlyWhereItCanHelp) {
              Case{"no three in a row", "R R _ / _ R R", false},
              Case{"bubbles among themselves", "R+Bubble R+Bubble R+Bubble", true},
              Case{"two bubbles and a plain one", "R+Bubble G R+Bubble _ R", true},
+             Case{"the third one can't leave its bubble", "R G R / R+Bubble _ _", false},
              Case{"too few of the colour outside", "R+Bubble G R+Bubble _ R+Bubble", false},
          }) {
         TestBoard board(c.Board);

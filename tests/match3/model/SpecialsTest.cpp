@@ -58,6 +58,7 @@ TEST(Fireworks, ChooseWhatIsNeededMost) {
     TileList others = SelectTargets(keys, {&keys.At(1, 0)}); // another firework flies there
     std::sort(others.begin(), others.end());
     EXPECT_EQ(Show(others), "0,0 2,0 3,0");
+    EXPECT_EQ(SelectTargets(keys, {}).size(), 3u) << "one for each rocket";
 }
 
 TEST(Fireworks, KnowWhatEachGoalNeeds) {
