@@ -640,6 +640,8 @@ TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
     Tap("Log out");
     Tap("Yes");
     EXPECT_FALSE(EditorSession::Instance.LoggedIn);
+    for (const TextField* field : Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>())
+        EXPECT_EQ(field->Text(), "") << "somebody else may sit there by now";
     LogIn("designer", password);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping, (std::vector<std::string>{"Level_2", "Level_1"}));
 }
@@ -790,6 +792,11 @@ TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
     Editor::Instance->OpenLevel(Level("Level_9"));
     Engine::RunFor(0.5);
     EXPECT_EQ(Editor::Table.LevelName, "Level_9") << "or its next save would write over the other";
+    SaveTable("Level_9", Environment::Development);
+    confirm();
+    Editor::Table.LevelName = "Another"; // is being typed
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Editor::Table.LevelName, "Another");
 
     // The second half of a double click isn't meant for the table.
     Tap("Tab Blockers");
