@@ -77,6 +77,12 @@ TEST_F(AudioTest, MusicMakesRoomForAFanfare) {
     EXPECT_GT(hush(fanfare->Source().Clip->Length - 0.1), -5) << "while the last note dies away";
 }
 
+TEST_F(AudioTest, WhatIsSaidTooOftenRests) {
+    for (bool isHeard : {true, false})
+        EXPECT_EQ(Manager().PlayEffect(AudioClips::Find("ui/badge"), "badge", 1000), isHeard);
+    EXPECT_TRUE(Manager().PlayEffect(AudioClips::Find("ui/badge"), "another", 1000));
+}
+
 TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
     const SoundList list =
         ReadSounds("refuses clips=ui/badge most=2\nsteals clips=ui/badge most=2 steals=yes");

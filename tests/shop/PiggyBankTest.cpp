@@ -116,7 +116,8 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     EXPECT_EQ(Bank().Progress, 0);
     EXPECT_TRUE(Bank().ShownRewardDialog);
     PlayLevel(true, 150);
-    Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount = 4000; // of the old one, on another device
+    Player::GetLocalSaveData().LastSeenPiggyBankDialogAmount =
+        Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount = 4000; // of the old one, on another device
     Load();
     ASSERT_TRUE(OpensInTurn<PiggyBankEventDialog>());
     Engine::RunFor(3);

@@ -419,6 +419,7 @@ TEST_F(ShopTest, TheCountersMakeRoomForTheNextDialog) {
     Engine::RunFor(0.7);
     EXPECT_TRUE(isAway());
     counters.StayFor(1); // something has been won in the dialog itself
+    counters.StayFor(0.1);
     Engine::RunFor(0.7);
     EXPECT_FALSE(isAway());
     Engine::RunFor(1);

@@ -392,6 +392,8 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     Dialogs::Open<GuestBookDialog>();
     Engine::RunFor(1.5);
     Look("friend arrives");
+    Player::GuestBookChanged.Raise(Book().UnlockedLevel);
+    Look("once");
     auto use = [](const char* button) { Use(*The<FriendRoom>().Object().FindBelow(button)->Get<Button>()); };
     const SceneObject& checkIn = *The<FriendRoom>().Object().FindBelow("DIALOGS/GUESTBOOK/CHECK_IN");
     Input::Tap(checkIn);

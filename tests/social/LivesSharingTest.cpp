@@ -111,6 +111,17 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     EXPECT_FALSE(Player::Instance.Inbox.HasLiveRequests);
     OpenInbox();
     EXPECT_EQ(Letters(), 6);
+    EXPECT_FALSE(Inbox().Rows->Object().FindBelow("DIALOGS/INBOX/ACCEPT")->Get<Button>()->Interactable)
+        << "there is no room";
+}
+
+TEST_F(LivesSharingTest, NothingIsSentToNobody) {
+    Open(LiveSharingDialogTypes::Send);
+    for (Toggle* toggle : Toggles())
+        toggle->SetAndNotify(false);
+    Press("DIALOGS/LIVES_SHARING/BUTTON_SEND");
+    EXPECT_FALSE(IsOpen(Sharing())) << "and nobody says that it was";
+    EXPECT_EQ(Told(), "");
 }
 
 // … also when the game ends before the inbox is closed.

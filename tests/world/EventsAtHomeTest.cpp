@@ -212,7 +212,11 @@ TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
     Engine::RunFor(1);
     PlayerEvent event{.Id = 1, .LiveOpsEvent = CurrentTitle().Events.OnboardingEvent};
     event.LiveOpsEvent.EndTime = BackendSession::GetServerTimeMilliseconds() + 60000;
+    event.ShowDialog = true;
     Player::Instance.Match3Events.Events = {event};
+    const int level = std::exchange(Player::Instance.CurrentLevel, CurrentTitle().AmountOfLevels + 1);
+    EXPECT_FALSE(LiveOpsEventsUI::Instance->ShowEventIfAvailable()) << "there is no level to play for it";
+    Player::Instance.CurrentLevel = level;
     auto& start = *Dialogs::Find<Match3::StartLevelUI>();
     start.OpenDialog();
     auto tapBadge = [&] {
