@@ -95,8 +95,6 @@ void ListenToVisit(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
         display.DressForLevel(*board.Level);
         display.SetGoals(*board.Level);
         display.SetShuffleButton(board.Tools->GetShuffleCatalogItem());
-    });
-    visit.Seen.Add(display, [&] {
         if (!StartLevelUI::HasToldGoals())
             display.LevelStartDialog->Object().SetActive(true);
     });

@@ -131,7 +131,6 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
 Routine LevelVisit::PlayIntro() {
     Loaded();
     co_await Until([] { return !SceneChange::AreDoorsShut(); }); // pictures may still be missing
-    Seen();
     co_await Seconds(0.6); // they open
     co_await Until([this] { return !ShowingGoals.Busy(); });
     co_await game.Boosters->SpawnLevelStartBoosters();

@@ -68,8 +68,7 @@ public:
     std::function<void()> LeavesTo; // in place of the world, for a look at the end alone
 
     // --- For those who show it ---
-    Signal<> Loaded;     // the bars can be dressed
-    Signal<> Seen;       // the doors open: the goals can be read
+    Signal<> Loaded;     // the goals can be shown
     Signal<> Begun;      // the board is the player's
     Signal<> Won;        // nothing can take that away
     Signal<> OutOfMoves; // some can be bought; else the level has to be ended

@@ -2,6 +2,7 @@
 
 #include "kit/Effects.h"
 #include "kit/Kit.h"
+#include "kit/SceneChange.h"
 #include "kit/Skins.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/widgets/TextEffects.h"
@@ -61,6 +62,9 @@ void LevelStartDialog::OnEnable() {
     SetGoals(MatchGoals, board.Goals, board.Settings->Difficulty);
     DressPanel(*Object().FindChild("Banner"), board.Settings->Difficulty);
 }
+
+// It comes when the doors open: pictures may still be missing.
+void LevelStartDialog::OnUpdate() { Get<Animator>()->SetEnabled(!SceneChange::AreDoorsShut()); }
 
 void LevelStartDialog::ListClipEvents(ClipEvents& events) {
     events.Knows("PlayAppearSound", [] { AudioManager::Play("level/start"); });

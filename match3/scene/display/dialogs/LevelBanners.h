@@ -20,6 +20,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnUpdate() override;
     void ListClipEvents(ClipEvents& events) override;
 
 private:
