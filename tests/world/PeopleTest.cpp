@@ -348,9 +348,12 @@ wait 2)")
         return group ? group->Alpha : 1;
     };
     Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    MessageBalloon& balloon = Display().GetUnusedMessageBalloon();
+    balloon.Open("WORLD/SPEECH/TOM_CLOUDS", &Person("Tom").Object(), {0, 2, 0}, true);
     Engine::RunFor(2.8);
     ASSERT_TRUE(Director().IsPlaying());
     EXPECT_EQ(alpha("Tom"), 0);
+    EXPECT_EQ(balloon.Get<CanvasGroup>()->Alpha, 0) << "nor does anybody see what he says";
     EXPECT_EQ(alpha("Edda"), 1);
     Engine::RunFor(3);
     ASSERT_FALSE(Director().IsPlaying());
@@ -513,6 +516,25 @@ TEST_F(PeopleTest, PlacesTakeOneAtATime) {
     EXPECT_FALSE(socket.CanCharacterEnter(Person("Nora"))) << "it rests";
     Engine::RunFor(5.1);
     EXPECT_TRUE(socket.CanCharacterEnter(Person("Nora")));
+
+    // Where there is room around it, they don't always stand on the same spot.
+    socket.CharactersList[0].Animations.Animations = {
+        {.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
+    socket.Object().SetPosition({401, 0, 380});
+    socket.CooldownTime = 0;
+    for (float range : {0.f, 1.f}) {
+        socket.Range = range;
+        std::set<int> places;
+        for (int time = 0; time < 5; ++time) {
+            ASSERT_TRUE(Person("Tom").EnterSocket(socket, true));
+            Frames(2);
+            const Vec3 away = Person("Tom").Object().Position() - socket.Object().Position();
+            EXPECT_LT(away.Length(), range + 0.1f);
+            places.insert(int(away.X * 100));
+            Person("Tom").CancelCurrentAction();
+        }
+        EXPECT_EQ(places.size() > 1, range > 0);
+    }
 }
 
 TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {

@@ -199,7 +199,8 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     }
     EXPECT_GT(places.size(), 2u);
     Chooser().OnAcceptClick();
-    EXPECT_TRUE(Display().IsChooserOpen());
+    Chooser().OnCancelClick();
+    EXPECT_FALSE(Chooser().IsClosing());
     Input::Tap(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>()[1]->Icon->Object());
     Engine::RunFor(1);
     EXPECT_EQ(Chooser().AcceptButton->LocalScale().X, 1);

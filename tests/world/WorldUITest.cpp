@@ -670,6 +670,12 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     Player::GuestBookChanged.Raise(0);
     EXPECT_FALSE(IsInputBlocked());
 
+    std::erase(Player::Instance.TutorialTags, "guestbook_first_checkin");
+    GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {});
+    EXPECT_FALSE(Display().BottomBar->UnlockGuestBook()) << "another lesson has begun";
+    EXPECT_FALSE(IsInputBlocked());
+    GameTutorials::Instance->CancelTutorial();
+
     for (bool isInvited : {false, true}) {
         Player::Instance.GuestbookHasPendingInvitations = isInvited;
         Display().CheckForNotifications();
