@@ -322,6 +322,7 @@ TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
              {Mode::Beams, 1, {1.8f, 0.25f}, Black},      // between two of them
              {Mode::Horizontal, 0.5f, {-0.1f, 0}, White}, // cut off, not squeezed
              {Mode::Horizontal, 0.5f, {0.1f, 0}, Black},
+             {Mode::Horizontal, 1.5f, {2.2f, 0}, Black}, // more than full is full
              {Mode::Vertical, 0.5f, {0, -0.1f}, White},
              {Mode::Vertical, 0.5f, {0, 0.1f}, Black},
              {Mode::Radial, 0.3f, {0.5f, 0.5f}, White},
@@ -506,7 +507,9 @@ TEST_F(FrameLooks, WithoutItsEffectAPictureStaysAsItIs) {
 TEST_F(FrameLooks, ACameraThatIsOffCanTakeAPicture) {
     Camera& idle = Scenes::AddRoot<Camera>("Idle");
     idle.Object().SetLocalPosition({100, 5, -10});
+    EXPECT_EQ(Camera::Main(), &idle);
     idle.SetEnabled(false);
+    EXPECT_EQ(Camera::Main(), camera) << "the one before it takes over again";
     Square(Red, {100, 7.5f}, 5);
     Square(Blue, {100, 2.5f}, 5);
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
