@@ -80,4 +80,13 @@ TEST_F(PaintedTest, EachLevelHasThePictureOfItsOwnBoard) {
     ASSERT_FALSE(PictureOf("new").Empty()) << Question() << Message();
     EXPECT_NEAR(Redness(PictureOf("new")), Redness(red), 3);
     EXPECT_NEAR(Redness(PictureOf("blue")), Redness(blue), 0.1) << "the other one keeps its own";
+
+    // While another one is on the table for its picture.
+    Editor::Instance->FixImages();
+    Frames(3);
+    ASSERT_TRUE(Editor::Instance->TakesPictures());
+    SaveTable("late", Environment::Development);
+    EXPECT_TRUE(Engine::RunUntil([] { return !Editor::Instance->TakesPictures(); }, 20));
+    ASSERT_FALSE(PictureOf("late").Empty());
+    EXPECT_NEAR(Redness(PictureOf("late")), Redness(red), 3);
 }
