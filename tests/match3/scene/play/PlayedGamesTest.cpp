@@ -185,6 +185,7 @@ TEST_F(PlayedGamesTest, RareMeetings) {
              {"a sweet is made under ice", "_ _ R _ / R R+Ice_2 P R", {{2, 0}, {2, 1}}},
              {"a chestnut in a bubble", "_ R _ / R P R / G Brown_1+Bubble B", {{1, 1}, {1, 2}}},
              {"a jar in the way of a lollipop", "G R / Booster_1 FireFlyJar_1 / R HoneyJar", {{0, 1}}},
+             {"a lollipop in a bubble goes off", "G R / Booster_1+Bubble G", {{0, 0}}, GoalType::Bubble},
              {"a lollipop leaves a firefly alone", "G R / Booster_1 Color_Booster / R G", {{0, 1}}},
              {"a mower and a goal want the same pieces",
               "_ _ R _ / R R P R / Lawn_Mower_Red_0_9_0_Right G B W",
