@@ -31,14 +31,22 @@ void NewGuestBanner::Show() {
         return;
     guest->Picture = TakenRooms::PictureOf(room->GuestID);
     card->Object().SetActive(true);
-    const bool isRoomy = Object().Rect()->Size().X >= RoomyWidth; // else it hangs below them, and is smaller
-    card->Object().SetLocalScale(isRoomy ? 1 : 0.85f);
-    card->SetAnchoredPosition({isRoomy ? 40.f : 20.f, BannerAway});
-    AnchorYTo(*card, isRoomy ? -32 : -112, 0.5).With(Ease::OutBack);
+    FindPlace();
+    const Vec2 place = card->AnchoredPosition();
+    card->SetAnchoredPosition({place.X, BannerAway});
+    AnchorYTo(*card, place.Y, 0.5).With(Ease::OutBack);
+    WindowReshaped().Add(*this, &NewGuestBanner::FindPlace);
     AudioManager::Play("guests/new-guest");
 }
 
+void NewGuestBanner::FindPlace() {
+    const bool isRoomy = Object().Rect()->Size().X >= RoomyWidth; // else it hangs below them, and is smaller
+    card->Object().SetLocalScale(isRoomy ? 1 : 0.85f);
+    card->SetAnchoredPosition(isRoomy ? Vec2{40, -32} : Vec2{20, -112});
+}
+
 void NewGuestBanner::Hide() {
+    WindowReshaped().Remove(*this);
     if (showing)
         AnchorYTo(*card, BannerAway, 0.3).With(Ease::InBack);
 }

@@ -20,6 +20,7 @@ public:
     static NewGuestBanner& Build(SceneObject& parent);
 
 private:
+    void FindPlace();
     Ref<UiRect> card;
     Ref<Image> guest;
     bool showing = false;

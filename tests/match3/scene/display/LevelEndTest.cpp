@@ -114,10 +114,16 @@ TEST_F(LevelEndTest, AWonLevelBringsAGuest) {
     ASSERT_TRUE(Deeds::CheckOutGuest(0));
     Deeds::ReportGuests();
     Player::Instance.TutorialTags = {"booster_use_0", "booster_use_1", "booster_use_2"};
+    EngineOptions wide = Engine::Options();
+    wide.Width = 1560;
+    wide.Height = 720;
+    Stages::OpenWindow(wide);
     StartLevel();
     Level().Visit->WinLevel();
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 120));
     Engine::RunFor(2);
+    Stages::OpenWindow(Engine::Options()); // the phone is turned
+    Engine::RunFor(0.1);
     Engine::Shoot("guest at the end");
     Frames(1);
     SceneObject& card = *Display().LevelEndDialog->NewGuestBanner->Object().FindBelow("Card");
