@@ -48,9 +48,9 @@ public:
 // Makes an object of the scene one that the pointer can hit: a shape in the object's own plane.
 class Collider : public Component {
 public:
-    enum class Shape { Rectangle, Circle, Polygon } Form = Shape::Rectangle;
+    enum class Shape { Rectangle, Polygon } Form = Shape::Rectangle;
     Vec2 Offset;
-    Vec2 Size = {1, 1}; // Circle: X is the diameter
+    Vec2 Size = {1, 1};
     std::vector<Vec2> Points;
 
 protected:

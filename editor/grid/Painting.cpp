@@ -366,7 +366,6 @@ private:
                 cell.DestroyGardenHose();
             else {
                 brush.GardenHoseInProgress = true;
-                brush.Layers = 0;
                 brush.Type = Type::GardenHoseStream;
             }
             break;

@@ -89,12 +89,8 @@ static bool Reached(const Image& image, const Ray& ray, Hit& hit) {
 
 static bool Holds(const Collider& collider, Vec2 point) {
     point = point - collider.Offset;
-    switch (collider.Form) {
-    case Collider::Shape::Rectangle:
+    if (collider.Form == Collider::Shape::Rectangle)
         return std::abs(point.X) <= collider.Size.X / 2 && std::abs(point.Y) <= collider.Size.Y / 2;
-    case Collider::Shape::Circle: return point.Length() <= collider.Size.X / 2;
-    case Collider::Shape::Polygon: break;
-    }
     bool inside = false;
     const auto& points = collider.Points;
     for (std::size_t i = 0, before = points.size() - 1; i < points.size(); before = i++) {

@@ -232,7 +232,7 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
         const std::vector<SceneObject*> hits = Input::HitsAt(Eye.WorldToScreen({5 + x, 5 + y, -1}));
         EXPECT_EQ(Contains(hits, &shape.Object()), isIn) << x << ", " << y;
     }
-    shape.Form = Collider::Shape::Circle;
+    shape.Form = Collider::Shape::Rectangle;
     shape.Size = {2, 2};
     shape.Offset = {3, 0};
     for (auto [x, isIn] : {std::pair{2.1f, true}, {3.9f, true}, {1.9f, false}, {4.1f, false}, {-3.f, false}})
