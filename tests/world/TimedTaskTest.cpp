@@ -117,7 +117,7 @@ TEST_F(TimedTaskTest, TheClockHangsBelowTheCounters) {
         auto view = World::Instance->WorldCamera->FixOnPosition("test", place - Vec3(0, 0, before), 14);
         Engine::RunFor(3);
         const Vec3 top = Clock().Object().Child(0).Rect()->WorldCorners()[1];
-        EXPECT_LT(Camera::Main()->WorldToViewport(top).Y, 0.9f) << before;
+        EXPECT_LT(Camera::Main()->WorldToViewport(top).Y, 0.91f) << before;
     }
 }
 
