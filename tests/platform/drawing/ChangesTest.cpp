@@ -67,6 +67,21 @@ TEST_F(ChangedParts, LeaveOutWhatNobodySees) {
     EXPECT_GT(Look(), 0) << "it looks out";
 }
 
+TEST_F(ChangedParts, AreSeenBesideWhatStandsAslant) {
+    SpriteRenderer& small = Square(Red, {}, 0.3f);
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Panel(canvas, Color::Hex(Green), {}, {600, 600}).Object().SetLocalRotation(Quat::AboutZ(45));
+    Look();
+    for (Vec3 corner : {Vec3{1.5f, 3}, {1.5f, -3}, {-1.5f, 3}, {-1.5f, -3}, {3, 1.5f}, {-3, -1.5f}}) {
+        small.Object().SetLocalPosition(corner);
+        EXPECT_GT(Look(), 0) << corner.X << ", " << corner.Y;
+        small.Object().SetLocalPosition(corner * 0.3f);
+        Look();
+        small.Object().SetLocalPosition(corner * 0.4f);
+        EXPECT_EQ(Look(), -1) << "behind it";
+    }
+}
+
 // --- The picture is the same ---
 
 struct PaintedInParts : OffScreen {
@@ -136,6 +151,10 @@ TEST_F(PaintedInParts, WhateverHappensToAllOfIt) {
     *other = *Plain(Green); // its place in memory says nothing
     Compare("another picture");
 
+    // The graphics were lost, and SDL has made new ones.
+    SDL_Window* window = SDL_GL_GetCurrentWindow();
+    SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
+    SDL_GL_CreateContext(window);
     SDL_Event reset = {.type = SDL_RENDER_DEVICE_RESET};
     SDL_PushEvent(&reset);
     Compare("the graphics were lost");

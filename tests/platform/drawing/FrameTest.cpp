@@ -266,10 +266,16 @@ TEST_F(FrameMasks, RectanglesClipWhatIsBelowThem) {
     inner.SetLocalRotation(Quat::AboutZ(90));
     Take();
     EXPECT_EQ(At(1.5f, 1.8f), White) << "it turns along";
+
+    Panel(outer, Color::Hex(Red), {-340, 0}, {200, 200}).Object().SetLocalRotation(Quat::AboutZ(45));
+    Take();
+    EXPECT_EQ(At(-1.9f, 0), Red) << "one corner reaches in";
+    EXPECT_EQ(At(-2.1f, 0), Black);
 }
 
 TEST_F(FrameMasks, HolesShowWhatLiesBelowTheirCanvas) {
-    Square(Red, {}, 9);
+    Square(Green, {}, 9);
+    Square(Red, {}, 9); // hides the other
     Image& dimmer = Panel(canvas, {0, 0, 0, 0.5f}, {}, {1080, 1080});
     dimmer.HasHoles = true;
     SpriteMask& hole = canvas.AddChild<SpriteMask>("Hole");

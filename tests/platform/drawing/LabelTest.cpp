@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/letters/Font.h"
 #include "platform/letters/Looks.h"
+#include "platform/letters/ShapedText.h"
 
 using namespace ORVO;
 
@@ -195,6 +196,22 @@ TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {
     EXPECT_LT(At(ink.X + 0.1f, ink.Y + 0.3f) >> 16, full * 3 / 4) << "it fades with the others";
 }
 
+// What stands in a part of a part has both looks, and behind it the outer one goes on.
+TEST(Markup, EndsWhereItBegan) {
+    std::vector<ShapedText::Style> styles;
+    ReadMarkup("a<color=#ff0000>b<size=200%>c<b>d<color=#0000ff>e</color>f</b>g</size>h</color>i", {},
+               styles);
+    const Color red = Color::Hex(Red), blue = Color::Hex(Blue);
+    EXPECT_EQ(styles, (std::vector<ShapedText::Style>{{1, 1, false, red},
+                                                      {2, 2, false, red},
+                                                      {3, 2, true, red},
+                                                      {4, 2, true, blue},
+                                                      {5, 2, true, red},
+                                                      {6, 2, false, red},
+                                                      {7, 1, false, red},
+                                                      {8}}));
+}
+
 TEST_F(Labels, LetEffectsMoveTheirCharacters) {
     int changes = 0;
     label.Changed.Add(label, [&] { ++changes; });
@@ -252,6 +269,8 @@ TEST(TextLooks, AreReadFromALine) {
     EXPECT_EQ(look.Outline, Color::Hex(Green));
     EXPECT_FLOAT_EQ(look.OutlineWidth, 0.1f);
     EXPECT_FLOAT_EQ(look.Shadow.A, 0.5f);
-    for (const char* bad : {"a fill=red", "a outline=ffffff", "a shadow=000000,1,2", "a colour=ffffff"})
+    for (const char* bad :
+         {"a fill=red", "a outline=ffffff", "a shadow=000000,1,2", "a colour=ffffff", "a fill=ffffff,000000",
+          "a bottom=ffffff,000000", "a outline=ffffff,1,2", "a shadow=000000,1,2,3,4"})
         EXPECT_THROW(TextLook::Read(bad), Error) << bad;
 }

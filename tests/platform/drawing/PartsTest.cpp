@@ -189,6 +189,27 @@ TEST(SmallerCopies, LookLikeTheWhole) {
     }
 }
 
+// Whoever leaves a scene doesn't wait for what it was about to show.
+TEST(PicturesToCome, AreReadOneAfterTheOther) {
+    for (int lines : {540, 1080})
+        PictureTexture::FitAtlas(lines); // nothing else is being read
+    std::atomic<int> read = 0;
+    for (int i = 1; i <= 3; ++i) {
+        auto count = [&] {
+            ++read;
+            return MipLevels::Level{1, 1, {0}};
+        };
+        {
+            PictureTexture first(count), second(count);
+            for (PictureTexture* page : {&first, &second}) {
+                page->Width = page->Height = 1000;
+                page->Begin();
+            }
+        }
+        EXPECT_EQ(read, i) << "the first was given up, and the next one has its room";
+    }
+}
+
 // --- Files ---
 
 TEST(Png, GoesOutAndIn) {
@@ -206,4 +227,8 @@ TEST(Png, GoesOutAndIn) {
     for (const std::string& damaged : {std::string(), std::string("no picture"), bytes.substr(0, 20),
                                        bytes.substr(0, bytes.size() - 16), huge, turned})
         EXPECT_TRUE(ReadPng(damaged).Empty()) << damaged.size();
+    for (auto [width, height] : {std::pair{8193, 1}, {1, 8193}, {8192, 1}, {1, 8192}}) {
+        const std::string large = WritePng({width, height, std::vector<std::uint8_t>(3 * width * height)});
+        EXPECT_EQ(ReadPng(large).Empty(), width + height > 8193) << width << " × " << height;
+    }
 }
