@@ -222,7 +222,8 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::PressKey(Key::Home, {Key::Shift});
                         Input::PressKey(Key::Right);
                         Input::Type("s");
-                        Input::PressKey(Key::Home, {Key::Shift});
+                        Input::PressKey(Key::Home);
+                        Input::PressKey(Key::End, {Key::Shift});
                         Input::PressKey(Key::Left);
                         Input::Type("2 ");
                     },

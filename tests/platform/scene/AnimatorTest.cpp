@@ -280,6 +280,19 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     EXPECT_TRUE(icon.IsActive());
 }
 
+TEST_F(AnimatorTest, AnElementMovesFromItsAnchor) {
+    UiRect& sheet = Scenes::AddRoot<UiRect>("sheet").Centre({}, {1000, 600});
+    Animator& mover = sheet.Object().AddChild<Animator>("mover");
+    mover.Object().Add<UiRect>().Stretch();
+    UiRect& badge = mover.Object().AddChild<UiRect>("badge").Hang({1, 1}, {0.5f, 0.5f}, {-50, -40}, {20, 20});
+    mover.Use(AnimatorController("badge").State(
+        "Nod",
+        Clip("nod", 0.2f).MoveX("badge", {{0, -50}, {0.2f, -90}}).MoveY("badge", {{0, -40}, {0.2f, -60}})));
+    Frames(4);
+    EXPECT_EQ(badge.AnchoredPosition(), (Vec2{-90, -60}));
+    EXPECT_EQ(badge.Object().LocalPosition(), Vec3(410, 240, 0));
+}
+
 TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     Play(AnimatorController("walk")
              .State("Stand", Clip("stand", 1, true).MoveX("panel", {{0, 10}, {1, 10}}))

@@ -237,6 +237,7 @@ TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
         .Append(MoveXTo(thing, 0, 0.1).Then(owner, owner.Says("killed part")))
         .Append(MoveXTo(owner.Object(), 5, 0.1).Then(owner, owner.Says("the other goes on")));
     ValueTo(thing, 0, 1, 0.1, [](float) { FAIL(); });
+    ValueTo(thing.Add<Label>(), 0, 1, 0.1, [](float) { FAIL(); });
     KillTweens(thing);
     Frames(10);
     EXPECT_EQ(X(), 9);

@@ -96,8 +96,13 @@ TEST_F(TimelineTest, MovesItsObjectsTogether) {
     director.Time = 0.3;
     director.Evaluate();
     EXPECT_NEAR(other.LocalPosition().X, 1, 0.01f);
-    EXPECT_THROW(Timeline(1).Animate("lid", 0.5f, Clip("up", 0.2f)).Animate("lid", 0.2f, Clip("down", 0.2f)),
-                 Error);
+    for (float late : {0.1f, 0.2f, 0.4f, 0.5f})
+        EXPECT_THROW(Timeline(1)
+                         .Animate("lid", 0.2f, Clip("up", 0.2f))
+                         .Animate("lid", 0.5f, Clip("down", 0.2f))
+                         .Animate("lid", late, Clip("up again", 0.2f)),
+                     Error)
+            << late;
 }
 
 TEST_F(TimelineTest, RunsInACircleUntilTheConditionHolds) {
