@@ -289,10 +289,17 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
 }
 
 TEST_F(HttpTest, AnAnswerOfAnyLengthIsNotRead) {
-    RealServer server({"HTTP/1.1 200 OK\r\nContent-Length: 100000000"});
-    Http::Get(&owner, server.Address, Keep());
-    WaitForAnswer();
-    EXPECT_TRUE(answers[0].Failed);
-    EXPECT_EQ(answers[0].ErrorText, "Could not reach 127.0.0.1: the answer is too long");
-    EXPECT_TRUE(answers[0].Body.empty());
+    std::string packed = "\x78\x01\xaa";
+    for (int i = 0; i < 40'000; ++i)
+        packed += "\x18\x05\xa3`\x14\x8c\x82Q0\nF\xc1("; // 2,064 times the same letter
+    for (const std::string& answer : {std::string("HTTP/1.1 200 OK\r\nContent-Length: 100000000"),
+                                      "HTTP/1.1 200 OK\r\nContent-Encoding: deflate\r\n\r\n" + packed}) {
+        RealServer server({answer});
+        answers.clear();
+        Http::Get(&owner, server.Address, Keep());
+        WaitForAnswer();
+        EXPECT_TRUE(answers[0].Failed);
+        EXPECT_EQ(answers[0].ErrorText, "Could not reach 127.0.0.1: the answer is too long");
+        EXPECT_TRUE(answers[0].Body.empty());
+    }
 }

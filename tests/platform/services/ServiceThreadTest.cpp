@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
 #include <thread>
 #include <vector>
 
@@ -24,4 +25,8 @@ TEST(ServiceThread, WorksInOrderBesideTheMainThread) {
     for (int i = 0; i < 1000; ++i)
         EXPECT_EQ(done[i], i);
     EXPECT_NE(worker, std::this_thread::get_id());
+
+    auto later = std::make_shared<std::promise<void>>(); // it sleeps by now
+    ServiceThread::Do([later] { later->set_value(); });
+    EXPECT_EQ(later->get_future().wait_for(std::chrono::seconds(10)), std::future_status::ready);
 }

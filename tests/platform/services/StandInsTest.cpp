@@ -283,6 +283,7 @@ TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
     Engine::Frame();
     EXPECT_TRUE(hasFace);
     SocialNetwork::Get().LogOut();
+    EXPECT_EQ(SocialNetwork::Get().CurrentToken().Text, "") << "nobody else gets it";
     SocialNetwork::Use(nullptr);
     EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
 }
