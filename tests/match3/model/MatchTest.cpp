@@ -54,6 +54,7 @@ TEST(Match, SwapsThatAreMoves) {
              Case{"G R R / R G G", {0, 1}, "1,0 2,0 0,0 | 1,1 2,1 0,1"}, // both
              Case{"R R G / Booster_1 G B", {0, 1}, "0,1"},
              Case{"Booster_1 G B", {0, 0}, "0,0"}, // tapped twice
+             Case{"Booster_1 # B", {0, 0}, "0,0"}, // the only move
              Case{"Booster_1+Ice_1 G B", {0, 0}, ""},
              Case{"R G B", {0, 0}, ""},
              Case{"Color_Booster R B R+Ice_1 R+TableCloth_0_1_1", {1, 0}, "1,0 0,0 3,0"},
@@ -68,6 +69,8 @@ TEST(Match, SwapsThatAreMoves) {
         EXPECT_EQ(move ? Show(move->Matches) : "", c.Matches) << c.Board;
         if (!move) {
             EXPECT_EQ(Match3::Show(*board.Level), before) << "only a move stays made";
+        } else {
+            EXPECT_TRUE(IsAnyMovePossible(TestBoard(c.Board))) << c.Board << " would be shuffled, or lost";
         }
     }
 }
@@ -83,6 +86,7 @@ TEST(Match, AllMovesAreFoundAndTheBoardStays) {
             EXPECT_EQ(move.Level == board.Level, playType == PlayType::Bot);
         }
         EXPECT_EQ(found, "0,1 0,2 | 1,0 1,1 | 2,0 2,1 | 2,2 3,2 | 3,1 3,2 | 3,2 3,2 | ") << int(playType);
+        EXPECT_TRUE(IsAnyMovePossible(board));
         EXPECT_EQ(Match3::Show(*board.Level), Same(text));
     }
 }

@@ -379,7 +379,7 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
 
 // They go in at one end, and come out of the other on the same way.
 TEST_F(FilmTest, WormholesShrinkWhatGoesThrough) {
-    Film film(0.05);
+    Film film(1 / 60.0); // a bubble takes no longer
     LevelView level = View(BesideAMove("R . / _ _ / . G+Bubble / B R"));
     level.WormHoles = {{{0, 3}, {0, 1}}, {{1, 3}, {1, 1}}};
     Begin(level);

@@ -3,6 +3,7 @@
 
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "match3/model/BoardQueries.h"
 #include "match3/scene/pieces/blocks/Mushroom.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/PieceColors.h"
@@ -103,7 +104,7 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
     set(piece, "Falling", false);
     Watch("it lands", piece.Object(), 0.3);
     set(piece, "Hint");
-    Watch("it is in a hint", piece.Object(), 0.6, 0.1);
+    Watch("it is in a hint", piece.Object(), 1.1, 0.1);
     set(piece, "Hint", false);
     Watch("the hint is over", piece.Object(), 0.2);
     piece.EnableShaking(true);
@@ -198,6 +199,18 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
     Watch("something goes into a wormhole", tile(0, 0).Object(), 0.35);
     Game().TryMoveTileInDirection(*tile(6, 1).TileInternal, {0, 1});
     Watch("a firefly is set off", firefly.Object(), 1.2, 0.1);
+}
+
+TEST_F(MotionTest, AButterflyGrowsWhereItComesIn) {
+    LevelView level = View(BesideAMove("G R / Butterfly_Entry+R G"));
+    level.MaxConcurrentButterflies = 1;
+    level.Goals = {{GoalType::Butterfly, 9}};
+    Play(level);
+    Engine::RunFor(0.6);
+    MoveBeside();
+    auto butterflies = [] { return GetTilesWith(Game().Board().Grid, BlockType::Butterfly); };
+    ASSERT_TRUE(Engine::RunUntil([&] { return !butterflies().empty(); }, 10));
+    Watch("a butterfly comes", ViewOf(*butterflies().front()).Block->Object(), 0.4);
 }
 
 // The first crumbs have the piece's colour, the others are deeper or paler.

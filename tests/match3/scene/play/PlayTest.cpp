@@ -350,6 +350,18 @@ TEST_F(PlayTest, ATestLevelNeedsNoLives) {
     EXPECT_TRUE(Engine::RunUntil([] { return Match3UI::Instance->RetryLevelDialog->Opened; }, 3));
 }
 
+// The last pieces still fell when the player gave up, and met the goals.
+TEST_F(PlayTest, AWinCountsOnceAlsoForWhoGivesUp) {
+    Play(View("R G B / G B R / R G B"));
+    int won = 0;
+    Game().Visit->EndGameSequence->GoalsCompleted.Add(Game(), [&] { ++won; });
+    Game().Visit->StartLevel();
+    Game().Visit->GiveUp();
+    Game().Board().Attempt->AllGoalsCompleted = true;
+    Engine::RunFor(1.5);
+    EXPECT_EQ(won, 1);
+}
+
 // A shuffle takes the board as it is, so nothing else may be going on.
 TEST_F(PlayTest, ShufflesAreSoldForABoardAtRest) {
     struct Case {

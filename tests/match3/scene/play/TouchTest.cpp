@@ -15,10 +15,10 @@ protected:
     static Vec2 On(Point cell) {
         return Camera::Main()->WorldToScreen({float(cell.X) + 0.5f, float(cell.Y) + 0.5f});
     }
-    static void Slide(Point from, Point to) {
-        Input::Press(On(from));
-        Input::MoveTo(On(to));
-        Input::Release();
+    static void Slide(Point from, Point to, int finger = 0) {
+        Input::Press(On(from), finger);
+        Input::MoveTo(On(to), finger);
+        Input::Release(finger);
     }
 };
 
@@ -94,5 +94,20 @@ TEST_F(TouchTest, AFingerDoesWhatItPointsAt) {
         Engine::RunFor(2.5);
         EXPECT_EQ(Format("{0}, {1} moves", Show(Game().Board()), Game().MovesLeft()), c.after);
         EXPECT_EQ(Game().Tools->SelectedPowerup, c.left);
+    }
+}
+
+// A thumb that holds the device, say.
+TEST_F(TouchTest, AnotherFingerMayRestOnTheScreen) {
+    for (Point thumb : {Beside, Point{3, 0}}) {
+        Play(View("G P R G / R Booster_1 B P / P R R B"));
+        Engine::RunFor(0.6);
+        Input::Press(On(thumb));
+        Frames(2);
+        Slide({0, 1}, {0, 0}, 1);
+        Engine::RunFor(2.5);
+        EXPECT_EQ(Show(Game().Board()), ". . . G / G P R P / P Booster_1 B B");
+        Input::Release();
+        Frames(2);
     }
 }
