@@ -375,6 +375,10 @@ TEST_F(KitTest, TabsTellTheirDialog) {
     for (int tap = 0; tap < 2; ++tap)
         Tap(row.Child(1));
     EXPECT_EQ(pages.Shown, 1) << "once: the page is open already";
+    Input::Press(Eye.WorldToScreen(row.Child(0).Position()));
+    Engine::RunFor(0.2);
+    EXPECT_EQ(row.Child(0).LocalScale().X, 1) << "it stays on its page";
+    Input::Release();
 }
 
 // One of each piece, side by side.

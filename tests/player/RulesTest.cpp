@@ -505,10 +505,24 @@ TEST_F(StarPassTest, IsJoinedOnceItIsUnlockedAndWhileEnoughIsLeft) {
     EXPECT_TRUE(player.StarPassState.StarPass);
     ++player.CurrentLevelTries;
     EXPECT_EQ(Rules::TriesInSeason(player), 1);
+    player.SetCurrentLevel(11);
+    player.CurrentLevelTries = 8;
+    EXPECT_EQ(Rules::TriesInSeason(player), 8) << "all of them, in each later level";
 
     title.Globals.FeatureToggles.Clear();
     EXPECT_EQ(Rules::CurrentSeason(player, title, Now + 500), nullptr);
     EXPECT_EQ(player.StarPassState.CurrentSeasonId, 1);
+}
+
+// Before somebody has joined it, and after its tiers were taken away.
+TEST_F(StarPassTest, ASeasonWithoutTiersIsNone) {
+    std::vector<SeasonTier>& tiers = title.StarPass.Seasons[0].Tiers;
+    const std::vector<SeasonTier> announced = std::exchange(tiers, {});
+    EXPECT_EQ(Rules::CurrentSeason(player, title, Now), nullptr);
+    tiers = announced;
+    EXPECT_NE(Rules::CurrentSeason(player, title, Now), nullptr);
+    tiers.clear();
+    EXPECT_EQ(Rules::CurrentSeason(player, title, Now), nullptr);
 }
 
 TEST_F(StarPassTest, PointsDependOnTheTryAndEndWithTheLastTier) {

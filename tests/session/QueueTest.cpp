@@ -146,11 +146,13 @@ TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
 
 TEST_F(QueueTest, TwentyWaitAtMostUnlessItMatters) {
     GameBackend::FailNext(Tag, {.Delay = 5});
-    for (int i = 0; i < 21; ++i)
+    for (int i = 0; i < 20; ++i)
         Report(AddTutorialTag{"tag " + ToText(i)});
+    Report(ImportantTag{{"important"}});
+    EXPECT_EQ(dialogs, 0);
+    Report(AddTutorialTag{"tag 20"});
     EXPECT_EQ(dialogs, 1);
     EXPECT_NE(dialogMessage.find("Too Many queued requests!"), std::string::npos);
-    Report(ImportantTag{{"important"}});
     Report(AddTutorialTag{"the limit is lifted"});
     CloseDialog();
     LogIn();

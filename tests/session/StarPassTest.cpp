@@ -71,6 +71,21 @@ TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     EXPECT_EQ(Coins(), before + coins);
 }
 
+TEST_F(StarPassDeedsTest, ABoosterFromATierCanBeUsedAtOnce) {
+    Player& player = Player::Instance;
+    const Season& season = *player.GetCurrentSeason();
+    const int slot = season.Tiers[1].FreeRewards[0].ID.back() - '1';
+    auto playWithIt = [&] {
+        player.boosterStates[slot] = true;
+        PlayLevel(false);
+    };
+    while (player.BoosterAmount[slot] > 0)
+        playWithIt();
+    EXPECT_FALSE(Deeds::ClaimStarPassReward(season, 1, true).empty());
+    playWithIt();
+    ExpectInStep();
+}
+
 // As many as after the next login.
 TEST_F(StarPassDeedsTest, ASeasonBringsItsLivesAtOnce) {
     const int lives = Player::Instance.GetRealLives();

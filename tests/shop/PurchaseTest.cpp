@@ -122,6 +122,13 @@ TEST_F(PurchaseTest, ASessionThatHasEndedIsRenewed) {
     EXPECT_EQ(Player::Instance.Coins.GetRealValue(), Before + Bought);
 }
 
+TEST_F(PurchaseTest, WhatIsNewInTheShopIsSoldFromTheNextLoginOn) {
+    BackendSession::StoreItems.Store.push_back({.ItemId = "orvo.new"});
+    EXPECT_FALSE(PurchaseManager::Instance->IsProductAvailable("orvo.new"));
+    PurchaseManager::Initialize();
+    EXPECT_TRUE(PurchaseManager::Instance->IsProductAvailable("orvo.new"));
+}
+
 // An hour of free lives that the backend hears of late would be added to the one that is bought now.
 TEST_F(PurchaseTest, WhatWasEarnedBeforeIsBookedBefore) {
     backend->FailNext(Calls::SeenRatingPrompt::Name, {.Delay = 5});

@@ -113,6 +113,8 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
     EXPECT_EQ(Letters(), 6);
     EXPECT_FALSE(Inbox().Rows->Object().FindBelow("DIALOGS/INBOX/ACCEPT")->Get<Button>()->Interactable)
         << "there is no room";
+    Inbox().CloseDialog();
+    EXPECT_EQ(Told(), "") << "who has been answered";
 }
 
 TEST_F(LivesSharingTest, NothingIsSentToNobody) {

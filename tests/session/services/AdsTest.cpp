@@ -59,7 +59,6 @@ protected:
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
         CallReply reply = backend->Call(endpoint, arguments, ticket);
         if (endpoint == Endpoint::GetAdPlacements) {
-            ++asked;
             auto answer = FromJson<Calls::GetAdPlacements::Answer>(reply.Result);
             AdPlacementDetails& placement = answer.AdPlacements.front();
             if (viewsLeft >= 0) {
@@ -82,7 +81,7 @@ protected:
     static AdsManager& Ads() { return *AdsManager::Instance; }
     static bool CanShow() { return Ads().CanShowRewardedAd(AdPlacement::LevelWon); }
 
-    int asked = 0, viewsLeft = -1;
+    int viewsLeft = -1;
     std::string description, told;
 };
 
@@ -132,6 +131,7 @@ TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {
     EXPECT_TRUE(CanShow());
 
     // The last view is used up, and comes back with the time.
+    PlayLevel(true);
     description = "[{";
     viewsLeft = 1;
     AdsManager::Initialize();
@@ -139,14 +139,16 @@ TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {
     EXPECT_TRUE(CanShow());
     EXPECT_TRUE(Ads().GetAdPlacementDetails(AdPlacement::LevelWon)->Rewards.empty()) << "damaged";
     viewsLeft = 0;
-    int before = asked;
-    Clock::Advance(1915);
+    EXPECT_TRUE(Ads().ShowRewardedAd(AdPlacement::LevelWon, [](bool) {}));
     Engine::RunFor(1);
-    EXPECT_EQ(asked, before);
-    Clock::Advance(10);
+    EXPECT_FALSE(CanShow()) << "that was the last";
+    viewsLeft = 5;
+    Clock::Advance(1910);
     Engine::RunFor(1);
-    EXPECT_EQ(asked, before + 1);
     EXPECT_FALSE(CanShow());
+    Clock::Advance(15);
+    Engine::RunFor(1);
+    EXPECT_TRUE(CanShow());
 
     Player::GetLocalSaveData().FeatureToggleCache = {{"Ads", false}};
     AdsManager::Initialize();

@@ -65,15 +65,17 @@ TEST_F(ServicesTest, EventsReachEverybodyInTheirOwnForm) {
     EXPECT_EQ(texts.At("whole"), Json("7"));
 }
 
-// By its name, unless the game doesn't speak it.
-TEST_F(ServicesTest, ANewPlayersLanguageIsTold) {
+// The language by its name, unless the game doesn't speak it.
+TEST_F(ServicesTest, ANewPlayersLanguageAndPlatformAreTold) {
     const char* set = std::getenv("LANG");
     const std::string before = set ? set : "";
     for (auto [system, told] : {std::pair{"de_AT.UTF-8", "Deutsch"}, {"fr_FR.UTF-8", "fr-FR"}}) {
         setenv("LANG", system, 1);
         ServiceCalls::Forget();
         Player::Instance.SendNewPlayerEvent();
-        EXPECT_EQ(ServiceCalls::Of("Analytics.Short.new_player").at(0).At("system_language"), Json(told));
+        const Json event = ServiceCalls::Of("Analytics.Short.new_player").at(0);
+        EXPECT_EQ(event.At("system_language"), Json(told));
+        EXPECT_EQ(event.At("platform"), Json("Linux")) << "whichever version";
     }
     setenv("LANG", before.c_str(), 1);
 }

@@ -63,6 +63,23 @@ TEST_F(SocialLoginTest, EveryRefusalComesToAnEnd) {
     SocialLogin::OnError.Remove(dialog);
 }
 
+// The game starts over while the network is still asked: each start waits for its own answer.
+TEST_F(SocialLoginTest, ALateAnswerEndsNoOtherStart) {
+    Connect();
+    int ends = 0;
+    for (double wait : {2, 9}) {
+        GameBackend::FailNext(Endpoint::LinkSocial, {.Delay = wait});
+        BackendSession::ReSync();
+        Engine::Frame();
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendSession::Synced; }, 1));
+    }
+    BackendSession::OnDataSynced.Add(dialog, [&] { ++ends; });
+    Engine::RunFor(5);
+    EXPECT_EQ(ends, 0);
+    Engine::RunFor(5);
+    EXPECT_EQ(ends, 1);
+}
+
 // The social login opens another account: the device moves there.
 TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     Connect();
