@@ -228,6 +228,10 @@ TEST_F(Books, DailyBonuses) {
     Return(24);
     Return(24); // that one was left
     Do(Calls::ClaimDailyBonus());
+    Return(24);
+    Do(Calls::PostponeSocialConnect()); // and that one by somebody who was there
+    Return(24);
+    Do(Calls::ClaimDailyBonus());
     Return(48);
 }
 

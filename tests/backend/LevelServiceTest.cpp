@@ -318,6 +318,15 @@ void ReadPlan(const char* name, std::vector<std::string>& problems, Look look) {
 
 }
 
+TEST(LevelFolder, ListsLevelsAsPeopleCount) {
+    const TemporaryFolder folder;
+    const RecordFolder levels(folder.Path());
+    const std::vector<std::string> counted = {"Level_2", "Level_9", "Level_10", "Level_11", "Level_100"};
+    for (const char* id : {"Level_100", "Level_9", "Level_11", "Level_2", "Level_10"})
+        levels.Write(id, "{}");
+    EXPECT_EQ(levels.Ids(), counted);
+}
+
 TEST(LevelFolder, TheShippedLevelsArePlanned) {
     std::vector<std::string> problems;
     std::set<std::string> planned;

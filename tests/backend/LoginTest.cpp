@@ -99,6 +99,30 @@ TEST_F(Login, NothingWaitsForATimeThatWasNeverThere) {
     EXPECT_EQ(login.StoryTaskProgress.At(5).CompleteTime, Clock::Utc() + 20 * 60000);
 }
 
+// A new version of the game may ask for less than the one before.
+TEST_F(Login, AChapterThatIsFoundFinishedPaysOnce) {
+    const StoryChapterSettings& chapter = Shipped().StoryBook.Chapters.At("Chapter 2");
+    StoryProgress story{.CurrentChapter = "Chapter 2"};
+    for (const auto& [id, task] : chapter.Tasks)
+        if (!task.IsChapterFinish)
+            story.StoryTaskProgress[id] = {.UID = id, .State = StoryTaskState::Closed};
+    Store(RecordNames::StoryProgress, ToJson(story).Dump());
+    PlayerRecords paid = Stored();
+    for (const Resource& reward : chapter.Rewards)
+        if (int* amount = paid.ItemAmount(reward.ID))
+            *amount += reward.Amount;
+        else
+            paid.Coins.AddRealAndDisplay(reward.Amount);
+    for (int login = 0; login < 2; ++login) {
+        LoginData();
+        const PlayerRecords now = Stored();
+        EXPECT_TRUE(now.Story.CurrentChapterRewarded);
+        EXPECT_EQ(now.Coins.GetRealValue(), paid.Coins.GetRealValue());
+        EXPECT_EQ(now.BoosterAmount, paid.BoosterAmount);
+        EXPECT_EQ(now.PowerAmount, paid.PowerAmount);
+    }
+}
+
 TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
     HttpHandler direct = backend->DirectFunctions();
     HttpRequest mine = LoginRequest();

@@ -3,9 +3,11 @@
 #include "backend/Database.h"
 #include "base/ReadFile.h"
 
+#include <csignal>
 #include <fstream>
 #include <map>
 #include <random>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -119,6 +121,23 @@ protected:
                                     [this](const std::string& line) { log += line + "\n"; }};
 };
 
+}
+
+TEST_F(DamagedHouse, OnAFullDiskNothingIsAnsweredAsSaved) {
+    LocalBackend backend(settings);
+    const Session session = LogIn(backend);
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full = {4096, before.rlim_max};
+    signal(SIGXFSZ, SIG_IGN); // a write says so, too
+    setrlimit(RLIMIT_FSIZE, &full);
+    const CallReply reply = WinLevel(backend, session, 6);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_TRUE(FromJson<Calls::ExecuteFunction::Answer>(reply.Result).Error);
+    EXPECT_NE(log.find("The saved game can't be used"), std::string::npos) << log;
+    EXPECT_EQ(backend.Stored(session.Player).Player.CurrentLevel, 6);
+    EXPECT_FALSE(WinLevel(backend, session, 6, 2).Error) << "there is room again";
+    EXPECT_EQ(backend.Stored(session.Player).Player.CurrentLevel, 7);
 }
 
 TEST_F(DamagedHouse, LosesNothingWhicheverFileIsHit) {
