@@ -322,6 +322,10 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     Press(Key::C);
     Choose({"Game >", "Toggle UI"});
     EXPECT_FALSE(Match3UI::Instance->Get<CanvasGroup>()->TakesHits) << "nobody sees what a click would open";
+    Press(Key::C);
+    for (const Label* label : Cheats::Instance->Object().GetAllInChildren<Label>())
+        EXPECT_EQ(label->Text(), "") << "it would stand in the picture";
+    Press(Key::C);
     Choose({"Toggle UI", "Match3 >", "Level Select"});
     TextField& number = *TextField::Focused();
     const std::string drawn = DrawnBelow("any level", *number.Object().Parent());
@@ -767,7 +771,7 @@ TEST_F(EachCheat, DoesItsOwn) {
     DoAll(MakeCheats());
 
     scene = "Match3";
-    LevelView view = View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B Brown_1 P B / B R+Chain_1 W O P / "
+    LevelView view = View("Entry+R Entry+G Entry+B Entry+G Entry+P / G B Brown_2 P B / B R+Chain_1 W O P / "
                           "R G B P G / Box_1 B # R B / R G B P G");
     view.Id = "varied";
     view.AmountOfMoves = 20;

@@ -180,16 +180,18 @@ TEST(BuildUp, ColorsTellWhereMovesAreAlike) {
         std::vector<int> moves;
         const char* colors;
     };
+    constexpr int planned = -1; // no level is there yet
     for (const Case& c : {Case{{35, 36, 35, 30}, "gggg"},
                           {{35, 36, 35, 40}, "rrrr"},
                           {{30, 40, 30, 20, 21}, "gyggg"},
                           {{20, 20, 20, 20, 21}, "rrrrg"},
                           {{35, 35, 35, 35, 34}, "rrrrg"},
                           {{20, 0, 0, 0}, "rrrr"},
-                          {{20, 0, 0, 34}, "gggg"}}) {
+                          {{20, 0, 0, 34}, "gggg"},
+                          {{20, planned, planned, planned, 20}, "ggggg"}}) {
         BuildUpLevels levels;
         for (int moves : c.moves)
-            levels.push_back({{}, moves});
+            levels.push_back({{}, std::max(moves, 0), moves == planned});
         std::string colors;
         for (int i = 0; i < int(levels.size()); ++i)
             colors += Letter(MovesColor(levels, i));

@@ -869,6 +869,21 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
     EXPECT_TRUE(organizer->Shown().CardOf(3));
 }
 
+// Whoever plans a level says how hard it shall be.
+TEST_F(OrganizerTest, SetsHowHardAnEmptyPlaceIs) {
+    EnterWith(3);
+    Tap("Organizer");
+    Tap("Add");
+    Tap("View Difficulty");
+    organizer = Scenes::First<LevelOrganizer>();
+    auto lost = [this] { return organizer->Shown().CardOf(3)->Object().GetInChildren<Slider>(); };
+    lost()->SetAndNotify(30);
+    EXPECT_EQ(organizer->Order.WinRatioAt(3), 70);
+    Tap("View List");
+    Tap("View Difficulty");
+    EXPECT_EQ(int(lost()->Value()), 30);
+}
+
 TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     RecordFolder toys(folder / "levels/playground");
     toys.Write("Toy", Replace(*RecordFolder(folder / "levels").Read("Level_9"), "\"Level_9\"", "\"Toy\""));
