@@ -45,8 +45,10 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     Frames(2);
 
     for (int tap = 0; tap < 3; ++tap) { // faster than it comes back
-        Input::Tap(Screen(0, 0));
+        Input::Press(Screen(0, 0));
         Frames(4);
+        Input::Release();
+        Frames(2);
     }
     Engine::RunFor(0.3);
     EXPECT_NEAR(button.Object().LocalScale().X, 2, 1e-3);
@@ -188,7 +190,15 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                     },
                     "e\u0308-+!"},
              Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
-             Typing{"with one sign", Kind::WholeNumber, 0, [] { Input::Type("--5"); }, "-5"},
+             Typing{"with one sign", Kind::WholeNumber, 0,
+                    [] {
+                        Input::Type("--5");
+                        Input::PressKey(Key::Home);
+                        Input::Type("-");
+                    },
+                    "-5"},
+             Typing{"no more than fits, whoever writes it", Kind::Plain, 4,
+                    [] { TextField::Focused()->Set("Margo"); }, "Marg"},
              Typing{"letters don't take a marked number away", Kind::WholeNumber, 0,
                     [] {
                         TextField& field = *TextField::Focused();
@@ -479,6 +489,21 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
         EXPECT_AT(view.Content->AnchoredPosition(), 0, byWheel ? 0 : 400);
     }
     view.Content->SetAnchoredPosition({0, 0});
+    Input::Press(Screen(0, -150));
+    for (float y = -120; y <= 0; y += 30) {
+        Input::MoveTo(Screen(0, y));
+        Frames();
+    }
+    Frames(); // the hand tells nothing new in each of them
+    Input::Release();
+    Engine::RunFor(1);
+    EXPECT_GT(view.Content->AnchoredPosition().Y, 200) << "a flick goes on";
+    view.SetEnabled(false);
+    view.Content->SetAnchoredPosition({0, 0});
+    Input::Wheel(-1);
+    Frames(2);
+    EXPECT_AT(view.Content->AnchoredPosition(), 0, 0);
+    view.SetEnabled(true);
     Input::Press(Screen(0, 0));
     Input::MoveTo(Screen(0, -100));
     Frames();
