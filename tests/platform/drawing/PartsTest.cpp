@@ -39,6 +39,27 @@ TEST_F(DrawnParts, ParticlesStayWhereTheyCameOut) {
     EXPECT_FALSE(system.Alive()) << "and ends what was still to come";
 }
 
+TEST_F(DrawnParts, ALoopBeginsWithItsBurstEachTime) {
+    ParticleSystem& system = Scenes::AddRoot<ParticleSystem>("Sparks");
+    system.Settings.Pictures = {Plain(White)};
+    system.Settings.Burst = 1;
+    system.Settings.Duration = 1;
+    system.Settings.Loops = true;
+    system.Settings.LifeLeast = system.Settings.LifeMost = 0.5f;
+    system.Settings.SpeedLeast = system.Settings.SpeedMost = 0;
+    system.Settings.SizeLeast = system.Settings.SizeMost = 1;
+    system.Play();
+    for (int round = 0; round < 3; ++round) {
+        Engine::RunFor(0.25);
+        Take();
+        EXPECT_EQ(At(0, 0), White) << round;
+        Engine::RunFor(0.5);
+        Take();
+        EXPECT_EQ(At(0, 0), Black) << round;
+        Engine::RunFor(0.25);
+    }
+}
+
 TEST_F(DrawnParts, ParticlesOfTheInterfaceMoveWithIt) {
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
     ParticleSystem& system = canvas.AddChild<ParticleSystem>("Sparks");
@@ -186,6 +207,15 @@ TEST(SmallerCopies, LookLikeTheWhole) {
             const double smooth = roughness(whole) * (i ? part * std::pow(0.5, double(i)) : part);
             EXPECT_LT(roughness(level), smooth * 1.25 + (part == 1 && !i)) << part << ", copy " << i;
         }
+    }
+}
+
+TEST(PicturesOfTheAtlas, AreAsDetailedAsTheWindowShows) {
+    PictureTexture page([] { return MipLevels::Level{1, 1, {0}}; });
+    page.OfAtlas = true;
+    for (auto [lines, detail] : {std::pair{480, 0.5f}, {720, 2 / 3.0f}, {800, 0.75f}, {1440, 1.0f}}) {
+        PictureTexture::FitAtlas(lines);
+        EXPECT_EQ(page.Detail, detail) << lines;
     }
 }
 

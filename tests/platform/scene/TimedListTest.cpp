@@ -1,6 +1,8 @@
 #include "tests/platform/EngineTest.h"
 
 #include "base/Text.h"
+#include "platform/Audio.h"
+#include "platform/Controls.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Tween.h"
@@ -75,6 +77,60 @@ TEST_F(TimedListTest, WhatMovesSomethingElseGoesOn) {
     EXPECT_EQ(image.MaterialValue("two"), 4);
     EXPECT_EQ(thing.LocalScale().X, 2);
     EXPECT_EQ(X(), 5);
+}
+
+TEST_F(TimedListTest, WhatMovesIsHalfWayAfterHalfItsTime) {
+    UiRect& rect = Scenes::AddRoot<UiRect>("sheet").Centre({}, {100, 100});
+    Image& image = rect.Object().Add<Image>();
+    image.Fill = 0;
+    CanvasGroup& group = rect.Object().Add<CanvasGroup>();
+    AudioSource& source = rect.Object().Add<AudioSource>();
+    ScrollView& view = Scenes::AddRoot<UiRect>("list").Centre({}, {100, 100}).Object().Add<ScrollView>();
+    view.Horizontal = true;
+    view.Content = view.Object().AddChild<UiRect>("content").Centre({}, {300, 300});
+    view.SetPosition({0, 0});
+    struct Case {
+        const char* Name;
+        Tween Moves;
+        std::function<Vec2()> Read;
+        Vec2 HalfWay;
+    };
+    auto anchored = [&] { return rect.AnchoredPosition(); };
+    const Case cases[] = {
+        {"x", AnchorXTo(rect, 10, 0.4), anchored, {5, 10}},
+        {"y", AnchorYTo(rect, 20, 0.4), anchored, {5, 10}},
+        {"size", SizeTo(rect, {200, 300}, 0.4), [&] { return rect.Size(); }, {150, 200}},
+        {"tint",
+         FadeTo(image, 0.5f, 0.4),
+         [&] {
+             return Vec2{image.Tint.A, 0};
+         },
+         {0.75f, 0}},
+        {"group",
+         FadeTo(group, 0.5f, 0.4),
+         [&] {
+             return Vec2{group.Alpha, 0};
+         },
+         {0.75f, 0}},
+        {"fill",
+         FillTo(image, 0.5f, 0.4),
+         [&] {
+             return Vec2{image.Fill, 0};
+         },
+         {0.25f, 0}},
+        {"volume",
+         VolumeTo(source, 0, 0.4),
+         [&] {
+             return Vec2{source.Volume, 0};
+         },
+         {0.5f, 0}},
+        {"list", ScrollTo(view, {1, 0.5f}, 0.4), [&] { return view.Position(); }, {0.5f, 0.25f}},
+    };
+    for (const Case& c : cases)
+        Tween(c.Moves).With(Ease::Linear);
+    Frames(2);
+    for (const Case& c : cases)
+        EXPECT_LT(Distance(c.Read(), c.HalfWay), 0.001f) << c.Name;
 }
 
 TEST_F(TimedListTest, EntriesRunInTheOrderInWhichTheyWereMade) {

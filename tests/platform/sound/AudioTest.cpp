@@ -147,6 +147,9 @@ TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     source->Play();
     Engine::RunFor(1);
     EXPECT_LT(Level(), -100) << "there was no more of it";
+    source->PlayOnce(clip);
+    Engine::RunFor(1);
+    EXPECT_GT(Level(), -50) << "what is played besides is whole";
     source->Loops = true;
     source->Play();
     Engine::RunFor(1);
@@ -186,6 +189,14 @@ TEST_F(AudioTest, WhatWasHeardBeforeTheDeviceChangedIsHeardAfterIt) {
         source->Stop();
         SoundMixer::Get().Open(SoundMixer::Output::Inside);
     }
+}
+
+TEST_F(AudioTest, TheNextGameHasVolumesOfItsOwn) {
+    Mixer::Set("masterVol", -80);
+    const EngineOptions options = Engine::Options();
+    Engine::Close();
+    Engine::Open(options);
+    EXPECT_EQ(Mixer::Get("masterVol"), 0);
 }
 
 TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
