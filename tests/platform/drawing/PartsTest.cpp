@@ -213,6 +213,7 @@ TEST(SmallerCopies, LookLikeTheWhole) {
 TEST(PicturesOfTheAtlas, AreAsDetailedAsTheWindowShows) {
     PictureTexture page([] { return MipLevels::Level{1, 1, {0}}; });
     page.OfAtlas = true;
+    PictureTexture::FitAtlas(1080); // whatever was drawn before
     for (auto [lines, detail] : {std::pair{480, 0.5f}, {720, 2 / 3.0f}, {800, 0.75f}, {1440, 1.0f}}) {
         PictureTexture::FitAtlas(lines);
         EXPECT_EQ(page.Detail, detail) << lines;
