@@ -49,6 +49,8 @@ protected:
 
 TEST_F(StoryPopupTest, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
     Play("stage garden\nNora enters left\nNora: copy\nNora: no copy\ncurtain");
+    Frames(2);
+    EXPECT_LT(Popup().BackgroundImage->Tint.A, 0.5f) << "it fades in";
     ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     Frames(2);
     EXPECT_FALSE(Popup().HasSpoken());
@@ -56,7 +58,8 @@ TEST_F(StoryPopupTest, ATapShowsTheWholeLineAndTheNextOneGoesOn) {
     Frames(2);
     EXPECT_TRUE(Popup().HasSpoken());
     EXPECT_TRUE(Shows("copy"));
-    Input::Tap(Vec2{640, 400});
+    const SceneObject& name = Popup().NameTags->GetAllInChildren<Label>().at(0)->Object();
+    Input::Tap(Camera::Main()->WorldToScreen(name.Position())); // wherever
     EXPECT_TRUE(Engine::RunUntil([] { return Shows("no copy"); }, 1));
     Engine::RunFor(20); // it waits as long as the player likes
     EXPECT_TRUE(Shows("no copy"));
@@ -122,7 +125,8 @@ TEST_F(StoryPopupTest, TheStageFillsEachWindow) {
 }
 
 TEST_F(StoryPopupTest, PeopleComeInDoingSomethingAndAreSeenInTheSameLight) {
-    Play("stage garden-night\nNora enters left\n+ Nora waves\nNora takes prop/letter\nNora: copy\ncurtain");
+    Play("stage garden-night\nNora enters left\n+ Nora waves\nNora takes prop/letter\nNora: copy\n"
+         "stage garden\nNora: no copy\ncurtain");
     ASSERT_TRUE(Engine::RunUntil([] { return Popup().GetPopupCharacter("Nora"); }, 5));
     Engine::RunFor(1);
     const StoryPopupCharacter& nora = *Popup().GetPopupCharacter("Nora");
@@ -130,6 +134,10 @@ TEST_F(StoryPopupTest, PeopleComeInDoingSomethingAndAreSeenInTheSameLight) {
     ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));
     for (const SpriteRenderer* part : nora.Object().GetAllInChildren<SpriteRenderer>())
         EXPECT_NE(part->Tint, Color()) << part->Object().Name << " is as bright as by day";
+    Popup().SkipCallbackTask(0);
+    ASSERT_TRUE(Engine::RunUntil([] { return Shows("no copy"); }, 5));
+    for (const SpriteRenderer* part : nora.Object().GetAllInChildren<SpriteRenderer>())
+        EXPECT_EQ(part->Tint, Color()) << part->Object().Name << " is as dark as by night";
 }
 
 // Also over a scene that has shown no stage.

@@ -119,6 +119,13 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
     }
 }
 
+TEST_F(StoryText, WhatIsWrongInASceneIsInTheLogWhenItPlays) {
+    ExpectedErrors = 1;
+    StoryBook::Instance().MakeScene(
+        {"test", "", "chapter-9.txt", Outline::Read("wait 1\nNorah waves").Below});
+    EXPECT_NE(Join(Log::Recent(), "\n").find("Error: story/chapter-9.txt:2: "), std::string::npos);
+}
+
 // What the game can't do without.
 TEST_F(StoryText, WhatABookLacksIsNamed) {
     TemporaryFolder folder;
@@ -228,7 +235,7 @@ person Tom
     portrait people/tom/portrait
     colour 00ff00
 stage garden        story/garden         drifting-petals
-stage garden-night  story/street         fireflies light 0000ff, before 1 2 3 from 4, at night
+stage garden-night  story/street         fireflies light 0000ff, before 1.5 2 3.25 from 4.5, at night
 stage hall          story/hall
 places
     repairs Sign, Kitchen x2
@@ -494,11 +501,21 @@ TEST_F(StoryText, ArmsAndLegsTakeTheirTimeBetweenTwoGestures) {
         people[1]->Destroy();
     }
     persons[0]->AddProp("right hand", *Figures::Prop("prop/umbrella-open"), "umbrella");
-    run(1, "opens an umbrella");
+    run(0.3, "opens an umbrella");
+    const float soon = joints(0)[5];
+    run(0.7, "holds it up");
     EXPECT_GT(joints(0)[5], 140);
+    EXPECT_GT(joints(0)[5] - soon, 5) << "an arm slows down before it is there";
     persons[0]->RemoveProp("right hand", "umbrella");
     run(1, "closes it");
     EXPECT_LT(joints(0)[5], 20);
+
+    persons[0]->AddProp("right hand", *Figures::Prop("prop/cup"), "cup");
+    persons[0]->PlayBodyAnimation(Gestures::Body("cheers"), 0.1f);
+    run(0.5, "raises a cup");
+    EXPECT_GT(std::abs(joints(0)[4]), 30);
+    EXPECT_NEAR(std::remainder(people[0]->FindBelow("prop/cup")->Rotation().Euler().Z, 360.f), 0, 1)
+        << "it is full";
 }
 
 // A line each, and a word for each moment: the mouth, and "x" while the eyes are shut.
