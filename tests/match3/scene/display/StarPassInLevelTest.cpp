@@ -106,3 +106,22 @@ TEST_F(StarPassInLevelTest, TheSeasonSpeaksAfterTheLesson) {
     Engine::RunFor(0.6);
     EXPECT_TRUE(balloon.IsActive());
 }
+
+TEST_F(StarPassInLevelTest, TheMedalIsSilentDuringALesson) {
+    LevelView level = EasyLevel();
+    level.Tutorial.emplace();
+    level.Tutorial->Steps = {
+        {"swap", "TUTORIALS/TUTORIAL_INVALID_MOVE", {0, -200}, {{1, 1}, {2, 1}}, {{true, {1, 1}, {2, 1}}}}};
+    Begin(level);
+    for (int i = 0; i < 4; ++i)
+        PlayLevel(true);
+    std::erase(Player::Instance.TutorialTags, "lesson_TUTORIAL_INVALID_MOVE");
+    StartLevel();
+    Engine::RunFor(1);
+    ASSERT_TRUE(Level().OnlyMove);
+    const Match3GUIBar& bar = *Display().GUIBar;
+    Input::Tap(Camera::Main()->WorldToScreen(bar.StarPassPoints->Object().Position()));
+    Engine::RunFor(0.7);
+    EXPECT_FALSE(bar.StarPassBalloon->Object().IsActive());
+    EXPECT_TRUE(Level().OnlyMove);
+}

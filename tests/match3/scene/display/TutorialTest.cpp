@@ -575,6 +575,20 @@ TEST_F(TutorialTest, AToolWaitsForALevelWithoutALesson) {
     EXPECT_TRUE(lends(later, board, {"power_2_waits", "power_3_waits"})) << "one after the other";
 }
 
+// Nearer to where the swap is shown lies a sweet that has no neighbours.
+TEST_F(TutorialTest, TheGloveIsTaughtWithTwoPieces) {
+    LevelView board = View("Entry+R Entry+G Entry+B None Entry+Booster_1 / G B R P None / B R G R P / "
+                           "R G B P G / P B G R B");
+    board.Id = "glove";
+    board.AmountOfMoves = 12;
+    board.Goals = {{GoalType::Red, 60}};
+    Play(GameValues::Instance().PowerUnlockLevels[2] + 1, &board);
+    Engine::RunFor(1);
+    Tutorials().PlayAlong();
+    ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 3));
+    EXPECT_NE(Level().OnlyMove->From, Level().OnlyMove->To);
+}
+
 // A step that the board doesn't allow is left out.
 TEST_F(TutorialTest, NobodyIsHeldByAStepThatDoesNotFit) {
     alsoSeen = {"lessons_until_1"};
