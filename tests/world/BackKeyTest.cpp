@@ -4,6 +4,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/NameInputDialog.h"
+#include "kit/dialogs/NavigationManager.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
 #include "world/people/MessageBalloon.h"
@@ -56,8 +57,10 @@ TEST_F(BackKeyTest, EndsALineInTheGarden) {
     Engine::RunFor(2);
     auto speaks = [] { return !Scenes::All<MessageBalloon>(true).empty(); };
     EXPECT_TRUE(speaks());
+    const int open = NavigationManager::Count();
     EXPECT_FALSE(Back());
     EXPECT_FALSE(speaks());
+    EXPECT_EQ(NavigationManager::Count(), open - 1) << "the next press is for something else";
     EXPECT_TRUE(World::IsPlayingStory());
 }
 

@@ -594,6 +594,19 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
     EXPECT_TRUE(People().IsGoodPlace(there, Person("Nora")));
 }
 
+// The view makes room for them, whatever it has shown before.
+TEST_F(PeopleTest, AtWorkAreKnown) {
+    Arrange();
+    const SceneText scene = {
+        "test", "", "test",
+        Outline::Read("camera on Gate, in 0.1s\nrepair Sign, Tom works happy with prop/hammer\nwait 9")
+            .Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(0.5);
+    ASSERT_EQ(FixTask::PeopleAtWork().size(), 1u);
+    EXPECT_EQ(FixTask::PeopleAtWork()[0], Person("Tom").Object().Position());
+}
+
 // Somebody stands where the bench hides them once it is a butterfly, twice as high.
 TEST_F(PeopleTest, StepAsideForWhatIsNew) {
     KeepStill();
@@ -681,6 +694,7 @@ TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
             const Vec2 tip = Camera::Main()->WorldToViewport(balloon.Object().Position()),
                        least = Camera::Main()->WorldToViewport(corners[0]),
                        most = Camera::Main()->WorldToViewport(corners[2]);
+            EXPECT_NEAR(balloon.Tail->Object().Position().X, balloon.Object().Position().X, 0.01f) << at.X;
             static const char* const ways[] = {"", "waits, ", "beside badges, "};
             told += Format("{0}speaker {1} {2}: tip {3} {4}, words {5} {6} to {7} {8}\n", ways[how],
                            RoundEven(at.X * 100), RoundEven(at.Y * 100), RoundEven(tip.X * 100),

@@ -142,6 +142,19 @@ TEST_F(RepairTest, ALookComesPieceByPiece) {
     EXPECT_EQ(kittens(), 4);
 }
 
+// A garland, as it is hung up.
+TEST_F(RepairTest, WhatIsBuiltInPiecesIsWholeAtItsEnd) {
+    SceneObject& garlands = Scenes::AddRoot("Garlands");
+    auto& garland = garlands.AddChild<SpriteRenderer>("Garland");
+    const Sprite* whole = garland.Picture = Sprites::Get("world/sign-1");
+    FixGroup::PlayChildrenInPieces(garlands, 4, 0.2f);
+    for (float part : {0.25f, 0.5f, 0.75f, 1.0f}) {
+        Engine::RunFor(part == 0.25f ? 0.1 : 0.2);
+        EXPECT_TRUE(garland.Object().IsActive()) << part;
+        EXPECT_FLOAT_EQ(garland.Picture->Part.Width, whole->Part.Width * part);
+    }
+}
+
 // Somebody gets the next step as a reward while the first one still plays.
 TEST_F(RepairTest, TheNextStepFindsTheLastOneDone) {
     EnterAndWait();

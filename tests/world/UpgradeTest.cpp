@@ -1,6 +1,7 @@
 #include "base/Contains.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
+#include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
 #include "platform/Interface.h"
@@ -95,6 +96,20 @@ TEST_F(UpgradeTest, TheSignCarriesThePlayersName) {
     Player::Instance.SetPlayerName("Maja");
     Frames(2);
     EXPECT_NE(name.Text().find("Maja"), std::string::npos) << name.Text();
+
+    // Only a name that is new there sparkles.
+    auto shows = [] {
+        const SignName& sign = *Scenes::All<SignName>(true).at(0);
+        return std::pair(sign.NameLocalizer->Object().IsActive(), sign.NameChangeParticle->Alive());
+    };
+    Load();
+    EXPECT_EQ(shows(), std::pair(true, false));
+    BackendSession::PlayerProfile.DisplayName.reset();
+    Load();
+    EXPECT_EQ(shows(), std::pair(false, false)) << "they have none yet";
+    Player::Instance.SetPlayerName("Eli");
+    Frames(2);
+    EXPECT_EQ(shows(), std::pair(true, true));
 }
 
 TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
@@ -138,8 +153,8 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
         bush.Object().SetPosition(Look("Sign").Object().Position() - Vec3(0, 0, before));
         return bush.Object();
     };
-    SceneObject &near = put("near", 5), &leaves = put("leaves", 5), &beside = put("beside", 1);
-    SceneObject& person = put("person", 1);
+    SceneObject &person = put("person", 1), &near = put("near", 5), &leaves = put("leaves", 5),
+                &beside = put("beside", 1);
     person.Add<Walker>();
     auto alpha = [](const SceneObject& object) {
         const CanvasGroup* group = object.Get<CanvasGroup>();
@@ -161,10 +176,13 @@ TEST_F(UpgradeTest, OnlyAnotherLookComesAnew) {
     ChooseFirst();
     Reopen();
     UpgradeGroup& sign = Look("Sign");
+    const Animator& nora = *WorldCharacterController::Instance->GetWorldCharacter("Nora")->BodyAnimator;
+    const std::string stands = nora.CurrentState();
     for (int look : {0, 1}) {
         sign.SetChoice(look, false);
         EXPECT_EQ(sign.UpgradeChoices[std::size_t(look)].Object->LocalScale().Y, look == 0 ? 1 : 0);
     }
+    EXPECT_EQ(nora.CurrentState(), stands) << "she was glad when the sign was new";
     UpgradeChoice& pieces = sign.UpgradeChoices[2]; // as of a fence: each comes for itself
     pieces.AnimationTarget = UpgradeChoice::UpgradeAnimationTarget::Children;
     SceneObject& piece = pieces.Object->AddChild("Piece");

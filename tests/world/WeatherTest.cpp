@@ -181,7 +181,7 @@ TEST_F(WeatherTest, EachThingIsHeardAsLongAsItLasts) {
 }
 
 // Around a well, a bush, a low bed and a lantern that hangs at the height of a face: where somebody can't be
-// seen (h), and hides them (b).
+// seen (h), hides them (b), or seems to wear them (w).
 TEST_F(WeatherTest, PeopleKnowWhereTheyAreSeen) {
     SceneObject& things = Scenes::AddRoot("Things");
     auto put = [&](const char* name, float x, float z, float height = 0) {
@@ -199,7 +199,10 @@ TEST_F(WeatherTest, PeopleKnowWhereTheyAreSeen) {
     std::string map;
     for (float z = 5; z >= 0; z -= 0.5f) {
         for (float x = 0; x <= 12; x += 0.25f)
-            map += !sight.IsSeen({x, 0, z}) ? "h" : !sight.HidesNothing({x, 0, z}) ? "b" : ".";
+            map += !sight.IsSeen({x, 0, z})         ? "h"
+                   : !sight.HidesNothing({x, 0, z}) ? "b"
+                   : sight.WearsAnything({x, 0, z}) ? "w"
+                                                    : ".";
         map += "\n";
     }
     CompareWithKept("played", map);

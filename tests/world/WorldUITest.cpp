@@ -275,6 +275,11 @@ TEST_F(WorldUITest, TheIntroIsSeenOnceAndTheWayToTheBookLearnedOnce) {
         Frames(40);
     }
     EXPECT_STREQ(begins(), "lesson");
+    GameTutorials::Instance->CancelTutorial();
+    sign.Introduced = true;
+    Load();
+    Engine::RunFor(4);
+    EXPECT_FALSE(GameTutorials::Instance->TutorialButton()) << "back from a level";
     EXPECT_STREQ(begins(), "lesson") << "nobody has pressed it";
     Input::Tap(Camera::Main()->WorldToScreen(GameTutorials::Instance->TutorialButton()->Position()));
     EXPECT_STREQ(begins(), "");
