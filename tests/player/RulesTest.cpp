@@ -386,6 +386,17 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(events.FindById(5)->Progress, 1);
 }
 
+TEST(Events, WhoIsOnALeaderboardJoinsOneMore) {
+    LiveOpsEvents calendar;
+    for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Stacker})
+        calendar.Events.push_back({.Id = int(type), .EventType = type, .EndTime = Now + 1, .Tiers = {{1, {}}}});
+    PlayerEvents events;
+    for (auto [isOnLeaderBoard, joined] : {std::pair(true, 1u), {true, 1u}, {false, 2u}}) {
+        JoinEvents(events, calendar, 20, Now, isOnLeaderBoard);
+        EXPECT_EQ(events.Events.size(), joined);
+    }
+}
+
 TEST(Events, TheLatestOnesAreRemembered) {
     PlayerEvents events;
     for (int id = 1; id <= 13; ++id)
@@ -527,7 +538,7 @@ TEST_F(StarPassTest, ASeasonWithoutTiersIsNone) {
 
 TEST_F(StarPassTest, PointsDependOnTheTryAndEndWithTheLastTier) {
     EXPECT_EQ(title.StarPass.Points(0, 2), 20);
-    EXPECT_EQ(title.StarPass.Points(0, 5), 10);
+    EXPECT_EQ(title.StarPass.Points(0, 3), 10);
     EXPECT_EQ(title.StarPass.Points(1, 1), 0);
     Rules::AddRewards(player, title, {{ResourceType::Collectable, "Star", 25}}, Now, false);
     EXPECT_EQ(player.StarPassState.Progress, 25);

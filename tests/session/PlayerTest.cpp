@@ -13,6 +13,7 @@ using namespace ORVO;
 namespace {
 
 constexpr std::int64_t Minute = 60000;
+const GuestBookData SomeoneWaits = {.UnlockedLevel = 1, .Rooms = {{.GuestID = 1, .Time = Minute}}};
 
 class PlayerTest : public GameTest {
 protected:
@@ -353,17 +354,40 @@ TEST_F(PlayerTest, ANewGateHasNotBeenLookedAt) {
 
 // Whoever moves to a house without guests leaves what was done at the desk of the other one.
 TEST_F(PlayerTest, EachHouseHasADeskOfItsOwn) {
-    const GuestBookData someoneWaits = {.UnlockedLevel = 1, .Rooms = {{.GuestID = 1, .Time = Minute}}};
-    player.GuestBook = someoneWaits;
+    player.GuestBook = SomeoneWaits;
     ASSERT_TRUE(Deeds::CheckInGuest(0));
     const std::string device = Device::Get().UniqueId();
     Device::Get().SetUniqueId("the new device");
     KillAndRestart();
     LogIn();
-    GuestBookData book = someoneWaits;
+    GuestBookData book = SomeoneWaits;
     Deeds::RepeatAtDesk(book);
     EXPECT_TRUE(book.Rooms[0].WantsIn());
     Device::Get().SetUniqueId(device);
+}
+
+// Answers that were on their way leave the guest inside, before and after that has been told.
+TEST_F(PlayerTest, AGuestComesInOnce) {
+    player.GuestBook = SomeoneWaits;
+    ASSERT_TRUE(Deeds::CheckInGuest(0));
+    for (int answer = 0; answer < 2; ++answer) {
+        GuestBookData late = SomeoneWaits;
+        Deeds::RepeatAtDesk(late);
+        EXPECT_FALSE(late.Rooms[0].WantsIn()) << answer;
+        Deeds::ReportGuests();
+    }
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of that guest
+}
+
+TEST_F(PlayerTest, AFreeShuffleIsUsedUp) {
+    PlayerEvent event{.Id = 7, .Progress = 1};
+    event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;
+    player.Match3Events.Events = {event};
+    EXPECT_TRUE(Deeds::Buy(Calls::PurchaseItem::FreeShuffle, "test"));
+    EXPECT_EQ(player.Match3Events.Events.front().Progress, 0);
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of that event
 }
 
 TEST_F(PlayerTest, FreeLivesCountForTheLevelThatBeganWithThem) {
@@ -400,7 +424,8 @@ TEST_F(PlayerTest, FriendsMoveInOneAfterTheOther) {
     };
     const GuestBookData bothWait = {.UnlockedLevel = 1,
                                     .FriendsReservations = {{.PlayerId = "a", .Status = "arrived"},
-                                                            {.PlayerId = "b", .Status = "arrived"}}};
+                                                            {.PlayerId = "b", .Status = "arrived"},
+                                                            {.PlayerId = "c", .Status = "invited"}}};
     player.GuestBook = bothWait;
     EXPECT_TRUE(Deeds::CheckInFriend("a"));
     EXPECT_FALSE(Deeds::CheckInFriend("b")) << "the other one is on the stairs";

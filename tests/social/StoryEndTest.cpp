@@ -107,6 +107,7 @@ TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
         EXPECT_TRUE(IsOpen(Dialog()));
         EXPECT_TRUE(Dialog().EmailErrorBackground->IsActive());
         EXPECT_FALSE(IsInputBlocked());
+        EXPECT_EQ(BackendSession::GetEmailAdress(), "");
     }
     Enter("alex@post.example");
     EXPECT_FALSE(Dialog().EmailErrorBackground->IsActive()) << "that was the other one";

@@ -262,7 +262,12 @@ TEST_F(VisitTest, ConnectingIsRewardedOnce) {
         dialog.OpenDialog();
         Engine::RunFor(0.7);
         dialog.OnConnectClick();
-        dialog.OnNoClick(); // too late
+        dialog.OnLaterClick();
+        dialog.OnNoClick();
+        EXPECT_TRUE(dialog.Opened) << "too late";
+        Engine::RunUntil([&] { return Player::Instance.SocialRewarded; }, 5);
+        if (time == 0)
+            EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), before) << "the coins fly there";
         Engine::RunFor(5);
         EXPECT_FALSE(IsOpen(dialog));
         EXPECT_EQ(IsOpen(The<InboxDialog>()), time == 0) << "the first letters";

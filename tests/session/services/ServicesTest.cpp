@@ -144,6 +144,7 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     // Who comes back by one is counted once.
     ServiceCalls::Forget();
     Clock::Advance(untilFull + 600);
+    NotificationManager::CheckAppOpenNotification(); // as each login does
     SceneTree::Get().Pause(false);
     EXPECT_TRUE(Notifications::Get().Scheduled().empty());
     ASSERT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 1u);
