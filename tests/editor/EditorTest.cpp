@@ -732,6 +732,20 @@ TEST_F(EditorTest, EscapeGoesBack) {
     EXPECT_NE(Question().find("leave the editor"), std::string::npos);
 }
 
+TEST_F(EditorTest, TheWayToSaveIsPointedOutToWhoMayLoseTheirWork) {
+    EnterWith(1);
+    const SceneObject& save = *Scenes::FindActive("Save");
+    auto moves = [&] { return Engine::RunUntil([&] { return save.LocalScale() != Vec3{1, 1, 1}; }, 0.5); };
+    for (const char* command : {"Load", "Open file", "New", "Random", "Delete"}) {
+        EXPECT_FALSE(moves()) << "before " << command;
+        Tap(command);
+        EXPECT_TRUE(moves()) << command;
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.6);
+    }
+    EXPECT_FALSE(moves());
+}
+
 TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     EnterEditor();
     auto question = [] {

@@ -884,6 +884,19 @@ TEST_F(OrganizerTest, SetsHowHardAnEmptyPlaceIs) {
     EXPECT_EQ(int(lost()->Value()), 30);
 }
 
+// They are taken on the table.
+TEST_F(OrganizerTest, MissingPicturesAreTakenOnlyBehindIt) {
+    EnterWith(30);
+    Tap("Organizer");
+    Scenes::FindActive("View Detailed")->Get<Button>()->Clicked();
+    auto takes = [] { return Editor::Instance->TakesPictures(); };
+    ASSERT_TRUE(Engine::RunUntil(takes, 5));
+    Input::PressKey(Key::Escape);
+    Frames(5);
+    ASSERT_FALSE(Scenes::FindActive("View Detailed"));
+    EXPECT_FALSE(takes()) << "other levels would flicker over the designer's own";
+}
+
 TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     RecordFolder toys(folder / "levels/playground");
     toys.Write("Toy", Replace(*RecordFolder(folder / "levels").Read("Level_9"), "\"Level_9\"", "\"Toy\""));

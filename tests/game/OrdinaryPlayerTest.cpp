@@ -72,5 +72,6 @@ TEST_F(OrdinaryPlayerTest, TellsHowItFared) {
     }
     CompareWithKept("kept", OrdinaryPlayer::Report() + "\n" + Won());
     OrdinaryPlayer::Begin(100);
+    EXPECT_FALSE(OrdinaryPlayer::Plays()) << "nobody always finds the best move: that one only tries levels";
     backendLog.clear();
 }

@@ -22,6 +22,7 @@
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
 #include "platform/services/RemoteContent.h"
+#include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
 #include "session/CurrentTitle.h"
 #include "session/services/SocialLogin.h"
@@ -118,6 +119,23 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::RunFor(2);
     EXPECT_EQ(Scenes::ActiveName(), "Welcome");
     EXPECT_FALSE(Dialogs::AnyOpen());
+}
+
+TEST_F(StartTest, TellsEachServiceOfIt) {
+    std::string told;
+    Engine::RunFor(1);
+    for (const char* start : {"the first", "back from the garden"}) {
+        told += Format("== {0}\n", start);
+        ServiceCalls::Forget();
+        if (Player::GetLocalSaveData().AcceptedPrivacyPolicy)
+            Start();
+        else
+            Screen().AcceptPrivacyPolicy();
+        ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+        for (const ServiceCalls::Entry& call : ServiceCalls::All())
+            told += call.Call + "\n";
+    }
+    CompareWithKept("kept", told);
 }
 
 // The player has come further on another device.
