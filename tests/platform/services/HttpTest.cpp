@@ -168,6 +168,25 @@ TEST_F(HttpTest, RedirectsCarryNothingToStrangers) {
     }
 }
 
+TEST_F(HttpTest, AFormLeadsToAPageAndCookiesStayWithTheirServer) {
+    std::string requests;
+    HttpHandler handler = [&](const HttpRequest& request) {
+        requests += request.Method + request.Address.substr(7) + request.Body;
+        for (const HttpHeader& header : request.Headers)
+            requests += header.Name == "Cookie" ? " with " + header.Value : "";
+        requests += "\n";
+        return request.Address.ends_with("/start")
+                   ? HttpResponse{302, {{"Location", "https://second.test/"}, {"Set-Cookie", "ticket=1"}}, ""}
+                   : HttpResponse{200, {}, ""};
+    };
+    Http::Serve("first.test", handler);
+    Http::Serve("second.test", handler);
+    Http::PostForm(&owner, "https://first.test/start", {{"a", "b"}}, Keep());
+    Http::Get(&owner, "https://first.test/start", Keep());
+    EXPECT_EQ(requests, "POST/first.test/starta=b\nGET/second.test/\n"
+                        "GET/first.test/start with ticket=1\nGET/second.test/\n");
+}
+
 TEST_F(HttpTest, SendsAFileWhole) {
     Http::PostFile(&owner, "https://levels.test/image",
                    {"image", "a\"b.png", "image/png", {"\0\xff----file", 10}}, Keep());

@@ -99,6 +99,16 @@ public:
 
 }
 
+TEST_F(StandInsTest, TheStoreSaysWhatIsBoughtForHowMuch) {
+    Customer customer;
+    Store::Get().Initialise({"orvo.coins_1"}, customer);
+    Store::Get().Buy("orvo.coins_1", "me");
+    const std::string text = Scenes::FindActive("TestNotice")->FindBelow("text")->Get<Label>()->Text();
+    EXPECT_NE(text.find(Localisation::Translate("SHOP/TILE_COINS_1")), std::string::npos) << text;
+    EXPECT_NE(text.find("1.99"), std::string::npos) << text;
+    Store::Use(nullptr);
+}
+
 TEST_F(StandInsTest, APurchaseIsReportedUntilItIsConfirmed) {
     Customer first;
     Store::Get().Initialise({"coins"}, first);
