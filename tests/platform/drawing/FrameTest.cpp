@@ -71,6 +71,17 @@ TEST_F(FrameOrder, InACanvasTheTreeCountsUnlessALayerIsSet) {
     EXPECT_EQ(At(0, 0), Green);
 }
 
+// Who takes a picture of the house with another camera doesn't get the buttons on it.
+TEST_F(FrameOrder, TheInterfaceHangsBeforeTheMainCamera) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Panel(canvas, Color::Hex(Blue), {}, {400, 400});
+    Take();
+    EXPECT_EQ(At(0, 0), Blue);
+    Scenes::AddRoot<Camera>("Other"); // the younger one is the main one
+    Take();
+    EXPECT_EQ(At(0, 0), Green);
+}
+
 // What is hidden is not painted at all. Whatever lies how, nobody sees that.
 TEST_F(FrameOrder, NobodySeesWhatIsLeftOut) {
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();

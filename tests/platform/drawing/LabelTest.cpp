@@ -160,6 +160,17 @@ TEST_F(Labels, WrapAndShrinkToStayInTheirBox) {
     EXPECT_EQ(label.TextSize(), Vec2());
 }
 
+// They have no blanks, and needn't get smaller for it.
+TEST_F(Labels, FarEasternTextsBreakAnywhere) {
+    rect.SetSize({350, 600});
+    label.Size = 100;
+    label.Shrinks = true;
+    for (const char* text : {"さくらさくらさくら", "花見花見花見花見", "하나하나하나하나"}) {
+        label.SetText(text);
+        EXPECT_GE(label.TextSize().Y, 300) << text;
+    }
+}
+
 TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {
     struct Case {
         const char* Text;

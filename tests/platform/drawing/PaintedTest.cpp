@@ -404,13 +404,13 @@ TEST_F(Shots, ShowEachSceneAndEachMomentOfAStrip) {
     Scenes::Load("Green house");
     Engine::RunFor(1);
     Engine::Shoot("at the end");
-    Frames();
+    Engine::RunFor(9.5); // and one every ten seconds
     std::vector<std::string> files;
     for (const auto& file : std::filesystem::directory_iterator(Folder))
         files.push_back(file.path().filename());
     std::sort(files.begin(), files.end());
-    EXPECT_EQ(files,
-              (std::vector<std::string>{"001-Green-house.png", "002-at-the-end.png", "strip-0.20.png"}));
+    EXPECT_EQ(files, (std::vector<std::string>{"001-Green-house.png", "002-at-the-end.png",
+                                               "003-Green-house.png", "strip-0.20.png"}));
     const PixelImage last = ReadPng(ReadFile(Folder + "/002-at-the-end.png"));
     EXPECT_EQ(last.Width, 320);
     EXPECT_EQ(last.Height, 200);
