@@ -1,6 +1,7 @@
 #include "tests/platform/EngineTest.h"
 
 #include "base/Text.h"
+#include "platform/Closing.h"
 #include "platform/Tween.h"
 
 using namespace ORVO;
@@ -30,6 +31,7 @@ protected:
     void OnStart() override { Say("start"); }
     void OnUpdate() override { Say("update"); }
     void OnDestroy() override { Say("destroy"); }
+    void OnQuit() override { Say("quit"); }
     int CreateOrder() const override { return Order; }
     int StartOrder() const override { return Order; }
 };
@@ -65,6 +67,15 @@ TEST_F(LifeTest, HooksFollowTheLifeOfAnObject) {
     EXPECT_EQ(Diary(), "a:update a:off a:destroy");
     EXPECT_FALSE(seen);
     EXPECT_THROW(seen->Say("?"), Error);
+}
+
+TEST_F(LifeTest, SomebodyMayAskBeforeTheWindowCloses) {
+    Closing::Allowed = [] { return false; };
+    Closing::Request();
+    EXPECT_TRUE(Engine::Frame());
+    Closing::Allowed = {};
+    Closing::Request();
+    EXPECT_FALSE(Engine::Frame());
 }
 
 TEST_F(LifeTest, ATreeWakesUpTogether) {
@@ -205,7 +216,7 @@ TEST_F(LifeTest, ScenesReplaceEachOtherAndPersistentObjectsStay) {
     EXPECT_EQ(Scenes::Roots().size(), 2u);
     EXPECT_EQ(Scenes::Roots().back()->Name, "music");
     Engine::Close();
-    EXPECT_EQ(Diary(), "second:off second:destroy music:off music:destroy");
+    EXPECT_EQ(Diary(), "second:quit music:quit second:off second:destroy music:off music:destroy");
 }
 
 TEST_F(LifeTest, TemplatesMakeCopiesAndPrototypes) {

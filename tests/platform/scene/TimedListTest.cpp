@@ -89,6 +89,8 @@ TEST_F(TimedListTest, WhatMovesIsHalfWayAfterHalfItsTime) {
     view.Horizontal = true;
     view.Content = view.Object().AddChild<UiRect>("content").Centre({}, {300, 300});
     view.SetPosition({0, 0});
+    thing.SetPosition({50, 70});
+    SceneObject& below = thing.AddChild("below");
     struct Case {
         const char* Name;
         Tween Moves;
@@ -97,6 +99,7 @@ TEST_F(TimedListTest, WhatMovesIsHalfWayAfterHalfItsTime) {
     };
     auto anchored = [&] { return rect.AnchoredPosition(); };
     const Case cases[] = {
+        {"below", MoveLocalTo(below, {10, 20}, 0.4), [&] { return below.LocalPosition().XY(); }, {5, 10}},
         {"x", AnchorXTo(rect, 10, 0.4), anchored, {5, 10}},
         {"y", AnchorYTo(rect, 20, 0.4), anchored, {5, 10}},
         {"size", SizeTo(rect, {200, 300}, 0.4), [&] { return rect.Size(); }, {150, 200}},
@@ -429,6 +432,16 @@ TEST_F(TimedListTest, ASceneTakesItsEntriesWithIt) {
     Frames(5);
     EXPECT_EQ(music.Heard(), "target gone persistent waited 0.00");
     EXPECT_EQ(doors.LocalPosition().X, 1);
+}
+
+TEST_F(TimedListTest, ALongHaltIsNotMadeUpFor) {
+    Engine::SetTargetFrameRate(1);
+    const double before = Time::Game();
+    Frames();
+    EXPECT_NEAR(Time::Game() - before, 0.1, 1e-6);
+    Time::SetScale(0); // nobody can stop it altogether
+    Frames();
+    EXPECT_NEAR(Time::Game() - before, 0.11, 1e-6);
 }
 
 TEST_F(TimedListTest, FastTimeRunsSeveralStepsForOnePicture) {
