@@ -389,7 +389,8 @@ TEST(Events, BeginOneAfterTheOther) {
 TEST(Events, WhoIsOnALeaderboardJoinsOneMore) {
     LiveOpsEvents calendar;
     for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Stacker})
-        calendar.Events.push_back({.Id = int(type), .EventType = type, .EndTime = Now + 1, .Tiers = {{1, {}}}});
+        calendar.Events.push_back(
+            {.Id = int(type), .EventType = type, .EndTime = Now + 1, .Tiers = {{1, {}}}});
     PlayerEvents events;
     for (auto [isOnLeaderBoard, joined] : {std::pair(true, 1u), {true, 1u}, {false, 2u}}) {
         JoinEvents(events, calendar, 20, Now, isOnLeaderBoard);
@@ -405,6 +406,41 @@ TEST(Events, TheLatestOnesAreRemembered) {
     EXPECT_EQ(events.Past.size(), 10u);
     EXPECT_EQ(events.Past.front().Id, 4);
     EXPECT_EQ(events.Past.back().Id, 13);
+}
+
+TEST(LeaderBoard, PaysOnceAndLessWhatWasPaidTooEarly) {
+    const Resource coins{ResourceType::Currency, Currency::Coins, 100},
+        booster{ResourceType::Item, "booster_1", 2}, consolation{ResourceType::Currency, Currency::Coins, 10};
+    LeaderBoardRewards rewards;
+    rewards.Positions.Set("0", "first");
+    rewards.Rewards.Set("first", {coins, booster});
+    rewards.Rewards.Set("other", {consolation, booster});
+    struct Case {
+        const char* name;
+        int position;
+        Resources paid;
+        const char* due;
+    };
+    for (const Case& c : {
+             Case{"first", 0, {}, "100 CN, 2 booster_1"},
+             Case{"without a cup", 7, {}, "10 CN"},
+             Case{"eighth, too early, and then first", 0, {consolation}, "90 CN, 2 booster_1"},
+             Case{"first both times", 0, {coins, booster}, ""},
+             Case{"first, too early, and then eighth", 7, {coins, booster}, ""},
+         }) {
+        LeaderBoard board{.EndTime = Now - 2, .CalculationEndTime = Now, .Paid = c.paid};
+        board.Bucket.Players = {{.PlayerId = "somebody", .Position = 1},
+                                {.PlayerId = "me", .Position = c.position}};
+        auto take = [&](std::int64_t now) {
+            std::vector<std::string> due;
+            for (const Resource& one : board.TakePrize(rewards, "me", now))
+                due.push_back(ToText(one.Amount) + " " + one.ID);
+            return Join(due, ", ");
+        };
+        EXPECT_EQ(take(Now - 1), "") << c.name;
+        EXPECT_EQ(take(Now), c.due) << c.name;
+        EXPECT_EQ(take(Now), "") << c.name;
+    }
 }
 
 // The bell rings for who wants in or out, in the rooms and in the friend's.

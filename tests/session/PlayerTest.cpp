@@ -350,6 +350,10 @@ TEST_F(PlayerTest, ANewGateHasNotBeenLookedAt) {
         PlayLevel(true);
         EXPECT_EQ(seen, left);
     }
+    int& place = Player::GetLocalSaveData().LastSeenLeaderboardPosition;
+    place = 3;
+    Deeds::PassLeaderboardGate();
+    EXPECT_GT(place, 50) << "that was on the last board";
 }
 
 // Whoever moves to a house without guests leaves what was done at the desk of the other one.

@@ -216,6 +216,8 @@ TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
     Player::Instance.Match3Events.Events = {event};
     const int level = std::exchange(Player::Instance.CurrentLevel, CurrentTitle().AmountOfLevels + 1);
     EXPECT_FALSE(LiveOpsEventsUI::Instance->ShowEventIfAvailable()) << "there is no level to play for it";
+    for (LiveOpsEventWorldBadge* badge : Scenes::All<LiveOpsEventWorldBadge>())
+        EXPECT_FALSE(badge->ShowOrHide());
     Player::Instance.CurrentLevel = level;
     auto& start = *Dialogs::Find<Match3::StartLevelUI>();
     start.OpenDialog();
@@ -231,6 +233,11 @@ TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
     Clock::Advance(60);
     tapBadge();
     EXPECT_TRUE(start.Opened);
+    start.CloseDialog();
+    Engine::RunFor(1);
+    start.OpenDialog();
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(Scenes::All<LiveOpsEventStatusBadge>(true).empty()) << "it is over";
 }
 
 // What levels show of them: each comes again as it was, and nothing of the last time is left.

@@ -137,6 +137,8 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
     Film("reward", 2, 0.5);
     TapUntilClosed(The<UnpackPresentDialog>());
     ASSERT_TRUE(Opens<LeaderboardDialog>());
+    EXPECT_LT(The<LeaderboardDialog>().PlayerEntry->Position(),
+              int(Player::Instance.LeaderBoard->Bucket.Players.size()));
     Engine::RunFor(1);
     ShowScreen("entered");
     Film("first look", 7, 1);
