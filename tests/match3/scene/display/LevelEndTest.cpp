@@ -171,7 +171,7 @@ TEST_F(LevelEndTest, MovesAreBoughtUntilTheCoinsRunOut) {
     LevelView level = HardLevel();
     level.AutoMatchChance = 15;
     Begin(level);
-    HaveCoins(PriceOf("extra_moves_tier_1"));
+    HaveCoins(PriceOf("extra_moves_tier_1") + PriceOf("extra_moves_tier_2"));
     MoveAdvice::AutoPlay = true;
     std::string asked;
     Player::NeedsCoins.Add(*GameRoot::Instance, [&](const std::string& source) { asked += source; });

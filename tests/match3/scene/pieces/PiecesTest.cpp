@@ -278,7 +278,11 @@ TEST_F(PiecesTest, FirefliesAreCounted) {
 
 TEST_F(PiecesTest, AFireflyIsSafeOnItsWay) {
     Begin("G B R P / B G P R / R P G B");
+    BusyCounter::Guard lesson = Game().Lessons.Take("a lesson");
     Game().AddSpawnFireFlies();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Game().SpawningFireFlyTiles.empty()) << "it would disturb";
+    lesson.Release();
     ASSERT_TRUE(Engine::RunUntil([] { return !Game().SpawningFireFlyTiles.empty(); }, 5));
     TileInternal& place = *Game().SpawningFireFlyTiles.front()->TileInternal;
     Engine::RunFor(1);

@@ -1,6 +1,7 @@
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
 
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "kit/audio/AudioManager.h"
 #include "match3/model/BoardQueries.h"
@@ -558,6 +559,8 @@ TEST_F(PlayTest, EachStartBoosterBringsItsOwn) {
                 level.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_LEVEL1_1"}}};
             Load(level);
             ASSERT_TRUE(Engine::RunUntil([] { return Match3Game::Instance && Game().LevelStarted; }, 30));
+            Game().SettleAgain(); // a move that is part of the lesson is over
+            Engine::RunFor(0.5);
             EXPECT_EQ(SweetsAndFireflies(Game().Board()) == std::pair(0, 0), taught);
             while (Game().Lessons.Busy()) {
                 Match3Tutorials::Instance->PlayAlong();
@@ -587,7 +590,15 @@ TEST_F(PlayTest, WhoHesitatesIsShownAMove) {
     Engine::RunFor(5);
     EXPECT_FALSE(Game().Advice->ActiveHint());
     Engine::RunFor(1);
-    EXPECT_TRUE(Game().Advice->ActiveHint());
+    ASSERT_TRUE(Game().Advice->ActiveHint());
+    const auto hinted = Game().Advice->ActiveHint()->GetHintBlocks();
+    for (TileInternal& tile : Game().Board().Grid)
+        if (tile.Location.Y == 0 && !Contains(hinted, tile.GetBlock()->Block)) {
+            TakeHit(tile, Game().Board());
+            break;
+        }
+    Game().UpdateGrid();
+    EXPECT_FALSE(Game().Advice->ActiveHint()) << "others fall, and the move may be gone";
 }
 
 TEST_F(PlayTest, TheRakeSweepsARowAndAColumn) {
@@ -839,6 +850,22 @@ TEST_F(PlayTest, TheFirefliesOfTheFinaleChangeTheColour) {
             [] { return GetTilesWith(Game().Board().Grid, BlockType::ColorBooster).empty(); }, 20));
         Engine::RunFor(1);
         EXPECT_EQ(Show(Game().Board()), ". R+Ice_1 . . G+Ice_1 .");
+    }
+}
+
+// Those that something lies on stay where they are.
+TEST_F(PlayTest, ASkipPaysForWhatWouldHaveGoneOff) {
+    for (auto [piece, coins] : {std::pair{"R", 0},
+                                {"Booster_3", 3},
+                                {"Booster_3+Ice_1", 0},
+                                {"Booster_3+Box_1", 0},
+                                {"Color_Booster", 3},
+                                {"Color_Booster+Ice_1", 0}}) {
+        LevelView level = View(BesideAMove(Format("{0} G", piece)));
+        level.AmountOfMoves = 0;
+        Load(level);
+        ASSERT_TRUE(Engine::RunUntil([] { return Match3Game::Instance && Game().Level; }, 5));
+        EXPECT_EQ(Game().Visit->EndGameSequence->CoinsLeft(), coins) << piece;
     }
 }
 

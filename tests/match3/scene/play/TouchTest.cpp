@@ -79,6 +79,12 @@ TEST_F(TouchTest, AFingerDoesWhatItPointsAt) {
                   ". . . . / R Booster_1 . . / P R R B, 20 moves"},
              Case{"a glove on two neighbours", glove, {{{2, 2}, {2, 2}}, {{3, 2}, {3, 2}}}, gloved},
              Case{"a glove that swipes", glove, {{{2, 2}, {3, 2}}}, gloved},
+             Case{"a glove that swipes onto a piece that a lesson holds",
+                  glove,
+                  {{{2, 2}, {3, 2}}},
+                  before,
+                  glove,
+                  lockCorner},
              Case{"a glove let go beside the board", glove, {{{0, 1}, Beside}}, before, glove},
          }) {
         SCOPED_TRACE(c.name);
