@@ -257,6 +257,7 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
 }
 
 TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
+    SocialNetwork::Use(nullptr); // whoever was in it before
     Tracked owner;
     std::vector<SocialNetwork::Outcome> outcomes;
     std::string reasons;
