@@ -24,6 +24,7 @@
 #include "platform/services/RemoteContent.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
+#include "platform/sound/SoundMixer.h"
 #include "session/CurrentTitle.h"
 #include "session/services/SocialLogin.h"
 #include "social/accounts/ProfileConflictDialog.h"
@@ -268,6 +269,44 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     Engine::RunFor(1);
     EXPECT_FALSE(Screen().SocialButton->IsActive()) << "there is nothing left to connect";
     EXPECT_FALSE(question.Object().IsActive());
+}
+
+TEST_F(StartTest, WhoThinksBetterOfAppleCanPressItAgain) {
+    struct Apple : AppleSignIn {
+        int Cancelled = 1;
+        bool IsSupported() const override { return true; }
+        void SignIn(Ref<const Tracked> owner, std::function<void(const Result&)> answer) override {
+            Post(owner, [this, answer] { answer({"001.user", "001.user", Cancelled-- > 0 ? 1001 : 0, ""}); });
+        }
+    };
+    AppleSignIn::Use(std::make_unique<Apple>());
+    Start();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    for (bool connected : {false, true}) {
+        ASSERT_TRUE(Input::Tap(*Screen().SignInWithAppleButton));
+        Engine::RunFor(1);
+        EXPECT_EQ(Screen().SignInWithAppleButton->IsActive(), !connected);
+    }
+    AppleSignIn::Use(nullptr);
+}
+
+TEST_F(StartTest, SoundsAsThePlayerHasSetIt) {
+    SoundMixer::Get().Open(SoundMixer::Output::Inside);
+    auto loudest = [] {
+        float most = 0;
+        for (float value : SoundMixer::Get().TakeMixed())
+            most = std::max(most, std::abs(value));
+        return most;
+    };
+    for (bool music : {true, false}) {
+        Player::GetSettings().MusicOn = music;
+        Start();
+        ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+        loudest();
+        Engine::RunFor(2);
+        EXPECT_EQ(loudest() > 0.001f, music);
+    }
+    Player::GetSettings().MusicOn = true;
 }
 
 // The player closes two error dialogs in a row: the first start screen's answer comes when the second one is
