@@ -85,7 +85,7 @@ TEST(Json, WhatIsWrittenCanBeReadAgain) {
 
 TEST(Json, UnreadableTextIsAResult) {
     for (std::string text : {std::string(""), std::string("{"), std::string("[1,]"), std::string("{} x"),
-                             std::string(100000, '[')}) {
+                             std::string(100000, '[') + std::string(100000, ']')}) {
         std::string reason;
         EXPECT_FALSE(Json::Parse(text, &reason));
         EXPECT_NE(reason, "");

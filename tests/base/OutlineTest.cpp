@@ -48,7 +48,8 @@ TEST(Outlines, SayWhichNumbersCannotBeRead) {
 0 1, 1
 0 nan
 0 1, 1 1, 1 2
-"")");
+""
+0 12px)");
     std::vector<std::string> problems;
     std::size_t points = 0;
     ReadEach(file.Below, "curve.txt", problems,
@@ -58,7 +59,8 @@ TEST(Outlines, SayWhichNumbersCannotBeRead) {
 curve.txt:4: needs 2 numbers here
 curve.txt:5: "nan" is no number
 curve.txt:6: "1 2" comes before the point in front of it
-curve.txt:7: needs 2 numbers here)");
+curve.txt:7: needs 2 numbers here
+curve.txt:8: "12px" is no number)");
     EXPECT_THROW(ToPoints(""), Error);
     EXPECT_EQ(ToNumbers("1 2 3", 2, 3).size(), 3u);
     EXPECT_THROW(ToNumbers("1 2 3 4", 2, 3), Error);

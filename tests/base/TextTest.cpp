@@ -29,10 +29,16 @@ TEST(Text, FormatLeavesWhatHasNoValue) {
     EXPECT_EQ(Format("{10}", 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, "the eleventh"), "the eleventh");
 }
 
+TEST(Text, EmptyPartsCount) {
+    EXPECT_EQ(Split("a,,b,", ','), (std::vector<std::string>{"a", "", "b", ""}));
+    EXPECT_EQ(Split("", ','), std::vector<std::string>{""});
+}
+
 TEST(Text, LettersAreNeverCut) {
     EXPECT_EQ(Length("Zoë🌻"), 4);
     EXPECT_EQ(CutTo("Zoë🌻!", 3), "Zoë");
     EXPECT_EQ(CutTo("Zoe\u0308👩‍👧🇫🇷!", 5), "Zoe\u0308👩‍👧🇫🇷");
+    EXPECT_EQ(CutTo("👨‍👩‍👧‍👦!", 1), "👨‍👩‍👧‍👦");
     EXPECT_EQ(FromCharacters(Characters("Zoë🌻")), "Zoë🌻");
     std::string accents = "e";
     for (int i = 0; i < 100; ++i)
