@@ -28,9 +28,7 @@ protected:
     }
     void BeginAnew() {
         SocialNetwork::Get().LogOut();
-        std::string device = Device::Get().UniqueId();
-        device[0] = device[0] == '0' ? '1' : '0';
-        Device::Get().SetUniqueId(device);
+        Device::Get().SetUniqueId(Device::Get().UniqueId() + "x");
         KillAndRestart();
         LogIn();
         BackendSession::SetDisplayName("Alex");
