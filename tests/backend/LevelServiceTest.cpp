@@ -264,6 +264,8 @@ TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
     auto levels = FromJson<std::vector<LevelViewEditor>>(Data("development/leveldefinition/all"));
     EXPECT_EQ(levels[0].winRatio, 99);
     EXPECT_EQ(levels[1].winRatio, 55);
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0001", Level("level_0001")).Status, 200)
+        << "the marks of the merge are no damage";
     EXPECT_EQ(Data("playground/leveldefinition/try").At("id").AsText(), "try");
     EXPECT_EQ(Data("development/empty/level/all").Items().front().At("winRatio").AsInt(), 40);
     EXPECT_EQ(Data("level/abtest/levelmapping/").Dump(), tests);

@@ -51,6 +51,8 @@ TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
     EXPECT_FALSE(FromJson<ItemCatalog>(login.CatalogItems).Catalog.empty());
 
     EXPECT_FALSE(LogIn("another device").NewlyCreated);
+    ORVO::AddLevels(folder / "assets", 5); // as designers do while the game runs
+    EXPECT_EQ(LoginData().InfoResultPayload->TitleData.At("AmountOfLevels").AsText(), "5");
 }
 
 TEST_F(Login, NobodyIsMadeUnlessThatIsAskedFor) {

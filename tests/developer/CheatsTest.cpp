@@ -325,6 +325,11 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     Press(Key::C);
     for (const Label* label : Cheats::Instance->Object().GetAllInChildren<Label>())
         EXPECT_EQ(label->Text(), "") << "it would stand in the picture";
+    Press(Key::R);
+    const Ref<Match3UI> before = Match3UI::Instance;
+    ASSERT_TRUE(Engine::RunUntil([&] { return !before && Match3UI::Instance && CanMove(); }, 30));
+    const auto* display = Match3UI::Instance->Get<CanvasGroup>();
+    EXPECT_TRUE(display && display->Alpha == 0) << "nor does that of the next level";
     Press(Key::C);
     Choose({"Toggle UI", "Match3 >", "Level Select"});
     TextField& number = *TextField::Focused();
