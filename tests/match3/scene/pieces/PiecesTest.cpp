@@ -422,6 +422,17 @@ TEST_F(PiecesTest, PiesDontGrow) {
     EXPECT_EQ(cloth.CounterText->Text(), "0");
 }
 
+// The player may have the board again by then.
+TEST_F(PiecesTest, ALineBelowAClothGoesWhenThatIsRolledUp) {
+    Begin(BesideAMove("G B P / R+TableCloth_0_3_1 R+TableCloth_0_3_1 R+TableCloth_0_3_1 / P G B").c_str());
+    Engine::RunFor(1);
+    ASSERT_TRUE(Game().Turn->IsPlayers());
+    ViewOf(At({0, 1})).TableCloth->FloaterTargetReached();
+    Engine::RunFor(4);
+    for (int x = 0; x < 3; ++x)
+        EXPECT_FALSE(At({x, 2}).HasBlock()) << "it has come down";
+}
+
 TEST_F(PiecesTest, ACakeIsCutEvenly) {
     const std::vector<BlockColor> colors = {BlockColor::Red, BlockColor::Green, BlockColor::Blue};
     LevelView level = View("Boom_Box_0 Boom_Box_0 R / Boom_Box_0 Boom_Box_0 G / B R G");

@@ -85,6 +85,12 @@ TEST_F(TouchTest, AFingerDoesWhatItPointsAt) {
                   before,
                   glove,
                   lockCorner},
+             Case{"a glove that swipes this piece itself",
+                  glove,
+                  {{{3, 2}, {2, 2}}},
+                  before,
+                  glove,
+                  lockCorner},
              Case{"a glove let go beside the board", glove, {{{0, 1}, Beside}}, before, glove},
          }) {
         SCOPED_TRACE(c.name);
