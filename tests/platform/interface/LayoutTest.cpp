@@ -6,6 +6,20 @@ namespace ORVO {
 
 using Direction = LayoutGroup::Direction;
 
+// A notch, or round corners: what has to be seen moves away from them.
+TEST_F(InterfaceTest, TellsWhatOfTheWindowIsFree) {
+    int reshaped = 0;
+    WindowReshaped().Add(Sheet, [&] { ++reshaped; });
+    const Box free = {50, 20, 1180, 680}, whole = {0, 0, 1280, 720};
+    for (const Box* area : {&free, static_cast<const Box*>(nullptr)}) {
+        Canvas::SetSafeArea(area);
+        const Box now = Canvas::SafeArea(), &wanted = area ? free : whole;
+        EXPECT_AT((Vec2{now.X, now.Y}), wanted.X, wanted.Y);
+        EXPECT_AT((Vec2{now.Width, now.Height}), wanted.Width, wanted.Height);
+    }
+    EXPECT_EQ(reshaped, 2);
+}
+
 TEST_F(InterfaceTest, RectanglesHangAndStretch) {
     SceneObject& parent = AddRect(Root, "Parent", {0, 0}, {400, 200}).Object();
     parent.Rect()->SetPivot({0, 0}); // its own space begins at its lower left corner

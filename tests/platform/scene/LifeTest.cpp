@@ -270,6 +270,8 @@ TEST_F(LifeTest, TheNextGameBeginsWithoutTheScenesOfTheLast) {
     Scenes::Load("house");
     Frames(2);
     Scenes::Load("house");
+    Tracked owner;
+    Post(owner, [] { diary.push_back("an answer to the last one"); });
     EngineOptions options = Engine::Options();
     Engine::Close();
     diary.clear();

@@ -254,6 +254,17 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
         Engine::RunFor(10);
     }
     EXPECT_EQ(events, "opening earned closed; opening earned closed; opening closed; ");
+
+    std::unique_ptr<RewardedAdvert> advert = Adverts::Get().Make("level won");
+    int failed = 0;
+    advert->FailedToShow.Add(owner, [&](const std::string&) { ++failed; });
+    advert->Show();
+    Frames(2);
+    EXPECT_EQ(failed, 1) << "it has to be loaded first";
+    advert->Load();
+    Frames(2);
+    advert->Show();
+    EXPECT_FALSE(advert->IsLoaded()) << "and again for each time";
 }
 
 TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
