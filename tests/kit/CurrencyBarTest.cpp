@@ -2,9 +2,11 @@
 #include "game/Canvases.h"
 #include "kit/StringUtils.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardHome.h"
 #include "platform/Animator.h"
+#include "platform/Busy.h"
 #include "platform/Drawing.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
@@ -115,10 +117,16 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
         ShowScreen("brought by somebody");
     }
     Bar().StayFor(2);
+    Bar().StayFor(0.5); // for something else
     Engine::RunFor(1.5);
     ShowScreen("it stays for what still flies");
     Engine::RunFor(1.5);
     ShowScreen("and goes");
+    Bar().StayFor(9);
+    Dialogs::Covered.Raise(true);
+    Frames(2);
+    EXPECT_EQ(Join(BusyCounter::AllHolders(), " ").find("landing"), std::string::npos)
+        << "a dialog takes its place";
     CompareWithKept("drawn", drawn);
 }
 

@@ -154,6 +154,7 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     EXPECT_TRUE(lessons.IsShowingTutorial());
     Frames(3);
     EXPECT_LT(lessons.TextDialog->Get<Image>()->Tint.A, 0.5f) << "it comes bit by bit";
+    Input::Tap(Screen(300, -200)); // nobody can have read it yet
     Engine::RunFor(0.8);
     ShowScreen("a text");
     std::string drawn = DrawnBelow("a text", lessons.Object());
@@ -193,6 +194,33 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     Frames(3);
     EXPECT_LT(Distance(hand.LocalPosition(), shown), 1);
     CompareWithKept("drawn", drawn);
+}
+
+TEST_F(NoticesTest, ALessonLeadsToTheNextUnlessItIsBrokenOff) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
+    Frames(2);
+    GameTutorials& lessons = *GameTutorials::Instance;
+    auto show = [&] { lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200}); };
+    show();
+    lessons.OnTutorialFinished = show;
+    for (bool hasNext : {true, false}) {
+        Engine::RunFor(1);
+        Input::Tap(Screen(0, 0));
+        Engine::RunFor(1);
+        EXPECT_EQ(lessons.TextDialog->Object().IsActiveInScene(), hasNext);
+    }
+    show();
+    lessons.OnTutorialFinished = [] { ADD_FAILURE() << "nobody has read it"; };
+    Engine::RunFor(1);
+    lessons.CancelTutorial();
+    show();
+    Frames(1);
+    EXPECT_LT(lessons.Overlay->Tint.A, 0.2f) << "it gets dark anew";
+    Engine::RunFor(1);
+    Input::Tap(Screen(0, 0));
+    Engine::RunFor(1);
+    EXPECT_FALSE(lessons.IsShowingTutorial());
 }
 
 // Words that are too many for their balloon get smaller, until nobody can read them on a phone.

@@ -66,11 +66,14 @@ TEST_F(Presents, HastyTapsCollectOnce) {
     present->Rewards.resize(5, {ResourceType::Item, "booster_1", 1});
     present->Open("", [this] { ++completed; });
     Engine::RunFor(4);
+    EXPECT_FALSE(CurrencyUI::Instance->Get<CanvasGroup>()->Interactable) << "taps are meant for the present";
     for (int tap = 0; tap < 5; ++tap) {
         Input::Tap(Vec2{640, 360});
         Engine::RunFor(0.15);
     }
     EXPECT_FALSE(Dialog.Opened) << "nobody is kept longer";
+    EXPECT_NE(Join(BusyCounter::AllHolders(), " ").find("landing"), std::string::npos)
+        << "the counters stay for what flies there";
     const auto coins = CurrencyUI::Instance->Coins.Floaters->Object().GetAllInChildren<CurrencyFloater>(true);
     EXPECT_EQ(coins.size(), 1u) << "it stands for all of them";
     Engine::RunFor(3);

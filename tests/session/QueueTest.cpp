@@ -162,6 +162,16 @@ TEST_F(QueueTest, TwentyWaitAtMostUnlessItMatters) {
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("the limit is lifted"));
 }
 
+// Of what is still being added to, the latest counts.
+TEST_F(QueueTest, WhatGrowsIsToldOnce) {
+    for (const char* tag : {"first", "latest"})
+        BackendQueue::Gather(AddTutorialTag{tag});
+    BackendQueue::HandIn();
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 5));
+    EXPECT_FALSE(Stored().HasSeenTutorial("first"));
+    EXPECT_TRUE(Stored().HasSeenTutorial("latest"));
+}
+
 TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
     ExpectedErrors = 1;
     std::string order;

@@ -169,6 +169,7 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
               R"("spend_prediction":["b","False"],"churn_prediction":["b","False"]})");
     Json facts = Support::GetMetaData();
     EXPECT_EQ(facts.At("Lifetime Value"), Json("$4.99"));
+    EXPECT_EQ(facts.At("Chapter"), Json(1));
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
 
@@ -187,6 +188,7 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     BackendSession::AddEmailAdress("tom@post.example", dialog, [](const CallReply&) {});
     Engine::RunFor(1);
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 2u) << "the desk may answer there";
+    EXPECT_TRUE(BackendSession::AddEmailAdress("tom@post.example", dialog, {})) << "it is known";
     Support::OpenFAQ({});
     Support::OpenConversationScreen({});
     for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"}) {

@@ -38,7 +38,7 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
     SocialLogin::Logout(true, [this] { ++done; });
     Engine::RunFor(0.5);
     EXPECT_EQ(done, 2);
-    EXPECT_FALSE(SocialLogin::IsLoggedIn());
+    EXPECT_FALSE(SocialLogin::IsLoggedIn() || BackendSession::AccountInfo.SocialInfo);
 }
 
 // Whatever the backend says, who asked hears of the end, and the start goes on.
