@@ -203,6 +203,23 @@ TEST_F(StoryPopupTest, TheSkipButtonCountsOnceTheBalloonIsThere) {
     EXPECT_FALSE(active[0]->CanSkip());
 }
 
+TEST_F(StoryPopupTest, ThingsLeaveToTheNearestEdge) {
+    for (auto [side, way] :
+         {std::pair("left", Vec3(-1, 0, 0)), {"right", {1, 0, 0}}, {"middle", {0, -1, 0}}}) {
+        const std::string lines = "stage garden\nput item/CN {0} 0 0\nwait 1\n"
+                                  "remove item/CN, in 1s\nwait 3\ncurtain";
+        Play(Format(lines, side).c_str());
+        const SceneObject* coins = nullptr;
+        ASSERT_TRUE(Engine::RunUntil([&] { return (coins = Popup().Object().FindBelow("item/CN")); }, 5));
+        Engine::RunFor(1);
+        const Vec3 before = coins->LocalPosition();
+        Engine::RunFor(0.7);
+        EXPECT_GT(Vec3::Dot(coins->LocalPosition() - before, way), 20) << side;
+        Director().Skip();
+        Engine::RunFor(2);
+    }
+}
+
 TEST_F(StoryPopupTest, TheBackKeyOffersToSkipBeforeItSkips) {
     Play("stage garden\nNora enters left\nNora: copy\nNora: no room\ncurtain");
     ASSERT_TRUE(Engine::RunUntil([] { return Shows("copy"); }, 5));

@@ -48,6 +48,9 @@ TEST_F(WeatherTest, LightsFadeAtDusk) {
         Engine::RunFor(2);
         EXPECT_EQ(seen("sun"), night ? 0 : 1);
         EXPECT_EQ(seen("lamplight"), night ? 1 : 0);
+        EXPECT_EQ(AmbientColor(), Weather()
+                                      .GetSeasonSettings(Weather().GetCurrentSeason())
+                                      ->GetAmbientColor(Weather().GetCurrentTime()));
         EXPECT_EQ(Weather().NightObjectsContainer && Weather().NightObjectsContainer->IsActive(),
                   Weather().NightObjectsContainer && night);
     }

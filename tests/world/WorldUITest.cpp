@@ -603,7 +603,7 @@ TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
     EnterAndWait();
     SceneObject& banner = *Display().Object().FindBelow("NewTaskPopup");
     StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
-    for (int id : {7, 8}) {
+    for (int id : {7, 8, 9}) {
         Player::Instance.Story.StoryTaskProgress[id] = {.UID = id, .State = StoryTaskState::Active};
         chapter.GetStoryTask(id)->Introduced = false;
         StoryBook::TaskIntroduced.Raise(*chapter.GetStoryTask(id));
@@ -612,7 +612,7 @@ TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
     Vec3 last;
     bool jumps = false;
     const Animator& book = *Display().BottomBar->StoryBookButton->Get<Animator>();
-    for (double end = Time::Game() + 6; Time::Game() < end; Frames()) {
+    for (double end = Time::Game() + 9; Time::Game() < end; Frames()) {
         if (const std::string& icon = banner.GetInChildren<NewTaskPopup>()->TaskIcon->Picture->Name;
             banner.IsActive() && !flown.ends_with(icon + " ")) {
             flown += icon + " ";
@@ -623,7 +623,7 @@ TEST_F(WorldUITest, NewTasksFlyOneAfterTheOther) {
             last = banner.Position();
         jumps |= book.CurrentState() == "New";
     }
-    EXPECT_EQ(flown, "story/task-bed story/task-umbrella ");
+    EXPECT_EQ(flown, "story/task-bed story/task-umbrella story/task-party ");
     EXPECT_TRUE(jumps) << "the book is glad";
     EXPECT_LT(Distance(last, Display().BottomBar->StoryBookButton->Object().Position()), 0.5f);
     backendLog.clear();
