@@ -31,9 +31,9 @@ void BottomBar::SetButtonsInteractable(bool interactable) {
 }
 
 bool BottomBar::Covers(Vec3 place) const {
-    const Vec3 chest = {0, 1.2f, 0};
+    const Vec3 chest = {0, 0.8f, 0}, face = {0, 1.5f, 0};
     for (const Button* button : {PlayButton.Get(), StoryBookButton.Get(), GuestBookButton.Get()})
-        for (Vec3 part : {place, place + chest})
+        for (Vec3 part : {place, place + chest, place + face})
             if (button->Object().Rect()->Contains(Camera::Main()->WorldToScreen(part)))
                 return true;
     return false;

@@ -589,6 +589,11 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
     ASSERT_TRUE(camera.ScreenToRay(camera.WorldToScreen(Display().BottomBar->PlayButton->Object().Position()))
                     .Meets({}, {0, 1, 0}, there));
     EXPECT_FALSE(People().IsGoodPlace(there, Person("Nora"))) << "behind the play button";
+    const auto corners = Display().BottomBar->StoryBookButton->Object().Rect()->WorldCorners();
+    const Vec3 low = Mix(corners[0], corners[2], 0.5f) + (corners[0] - corners[1]) * 0.4f, face = {0, 1.5f, 0};
+    Vec3 seen;
+    ASSERT_TRUE(camera.ScreenToRay(camera.WorldToScreen(low)).Meets(face, {0, 1, 0}, seen));
+    EXPECT_TRUE(Display().BottomBar->Covers(seen - face)) << "a body without a face";
     auto hidden = HideDisplay("test");
     Engine::RunFor(1);
     EXPECT_TRUE(People().IsGoodPlace(there, Person("Nora")));
