@@ -61,6 +61,19 @@ TEST_F(AudioTest, TheHouseGoesOnWithItsMusicAfterALevel) {
     EXPECT_NEAR(at(), 2, 0.5) << "what celebrates begins at its beginning";
 }
 
+TEST_F(AudioTest, OfTwoPiecesInARowTheLastIsHeard) {
+    Engine::RunFor(2);
+    Manager().PlayLevelMusic("music/level");
+    Engine::RunFor(0.3);
+    Manager().CrossFadeMusic(Manager().Match3EndSequence, 1, 0.666f);
+    Engine::RunFor(2);
+    std::vector<const AudioClip*> heard;
+    for (const auto& source : {Manager().MusicAudioSource1, Manager().MusicAudioSource2})
+        if (source->Enabled() && source->Volume > 0)
+            heard.push_back(source->Clip);
+    EXPECT_EQ(heard, std::vector{Manager().Match3EndSequence});
+}
+
 TEST_F(AudioTest, MusicMakesRoomForAFanfare) {
     auto hush = [](double seconds) {
         Engine::RunFor(seconds);

@@ -384,6 +384,18 @@ TEST_F(PlayerTest, AGuestComesInOnce) {
     backendLog.clear(); // it knows nothing of that guest
 }
 
+// Whatever answers come before the player has seen them.
+TEST_F(PlayerTest, ANewGuestIsAnnounced) {
+    for (int guest : {1, 2}) {
+        player.GuestBook = SomeoneWaits;
+        player.GuestBook.Rooms[0].IsNewGuest = true;
+        GuestBookData answer = SomeoneWaits;
+        answer.Rooms[0].GuestID = guest;
+        player.UpdateGuestBookData(ToJson(answer), false);
+        EXPECT_EQ(player.GuestBook.Rooms[0].IsNewGuest, guest == 1) << guest;
+    }
+}
+
 TEST_F(PlayerTest, AFreeShuffleIsUsedUp) {
     PlayerEvent event{.Id = 7, .Progress = 1};
     event.LiveOpsEvent.EventType = LiveOpsEventType::Shuffle;

@@ -205,4 +205,9 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     const std::vector<std::string>& errors = Player::GetLocalSaveData().ErrorMessages;
     ASSERT_EQ(errors.size(), 5u);
     EXPECT_TRUE(errors.front().ends_with("- 7")) << "the latest come first: " << errors.front();
+
+    ServiceCalls::Forget();
+    BackendSession::ForceNewLogin = true;
+    BackendSession::ReSync();
+    EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogOut").size(), 1u) << "it may be somebody else's house";
 }
