@@ -513,6 +513,10 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
         LogIn("designer", typed);
         return TextOf<LogInDialog>();
     };
+    Input::Type("somebody");
+    Frames(2);
+    EXPECT_EQ(Scenes::FindActive("LogInDialog")->GetInChildren<TextField>()->Text(), "somebody")
+        << "nobody has to click first";
     EXPECT_NE(logIn("a guess").find("Wrong user name"), std::string::npos);
     Input::Type("another"); // in its place
     Frames(2);
@@ -917,7 +921,8 @@ TEST_F(EditorTest, TakesPicturesOfAllLevels) {
     EXPECT_TRUE(Engine::RunUntil(ended, 10));
     Tap("Pictures");
     Tap("Yes");
-    service->EndSessions(); // in the middle of it
+    EditorSession::Instance.Catalog.Levels[Environment::Development].erase("Level_9"); // it was deleted
+    service->EndSessions();                                                            // in the middle of it
     EXPECT_TRUE(Engine::RunUntil(ended, 10));
     EXPECT_EQ(Editor::Table.LevelName, "on the table");
 }
