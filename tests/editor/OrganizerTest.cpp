@@ -945,6 +945,17 @@ TEST_F(OrganizerTest, AbTestsHaveLevelsOfTheirOwn) {
     press(3, "Variant 2", "Copy this one");
     Tap("Yes");
     EXPECT_NE(levels[copy]->definition.AmountOfMoves, 99);
+    const std::string longest(LongestLevelName, 'x');
+    levels[longest] = levels["Level_8"];
+    Mapping()[7] = longest;
+    press(7, "Variant 2", "Copy this one");
+    EXPECT_NE(Message().find("would be too long"), std::string::npos) << Message();
+    for (int sheet = 0; sheet < 2; ++sheet) {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.6);
+    }
+    Mapping()[7] = "Level_8";
+    levels.erase(longest);
     press(9, "Variant 2", "Copy this one");
     press(5, "Variant 5", "From playground");
     auto& picker = *Scenes::FindActive("LevelNameSelectDialog")->GetInChildren<TextList>();
