@@ -294,6 +294,11 @@ TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
     retry.Comfort->Show(Level().Board(), 0);
     EXPECT_EQ(retry.Comfort->Words->Text(), Localisation::Translate("LEVEL/LOST/honey"))
         << "what was farthest from its end";
+    for (int seconds : {9, -9}) {
+        Player::Instance.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + seconds * 1000;
+        retry.Comfort->Show(Level().Board(), 0);
+        EXPECT_EQ(retry.Comfort->Heart->IsActive(), seconds < 0) << "while lives count";
+    }
     goals.pop_back();
 
     std::set<std::string> said;
