@@ -98,6 +98,10 @@ TEST_F(DrawnParts, TrailsFadeAndCanBeCleared) {
     Engine::RunFor(1.1);
     Take();
     EXPECT_EQ(At(2.5f, 0), Black);
+    trail.Object().SetLocalScale(3);
+    run();
+    Take();
+    EXPECT_NE(At(2.5f, 0.8f), Black) << "it is as large as what it follows";
 }
 
 TEST_F(DrawnParts, LinesAreAsWideAsTheySay) {
@@ -110,6 +114,26 @@ TEST_F(DrawnParts, LinesAreAsWideAsTheySay) {
         EXPECT_EQ(At(0, 0.8f * side), White);
         EXPECT_EQ(At(0, 1.2f * side), Black);
     }
+}
+
+TEST_F(DrawnParts, TilesMayBeTurnedAndFlipped) {
+    struct Asset : Tilemap::TileAsset {
+        Look Shown;
+        Look Choose(const Tilemap&, int, int) const override { return Shown; }
+    } turned, flipped;
+    turned.Shown.Picture = flipped.Shown.Picture = Paint([](int x) { return x < 50 ? Red : Blue; });
+    turned.Shown.Turn = 90;
+    flipped.Shown.FlipX = true;
+    Tilemap& map = Scenes::AddRoot<Tilemap>("Floor");
+    map.CellPixels = 100;
+    map.SetTile(0, 0, &turned);
+    map.SetTile(2, 0, &flipped);
+    map.RefreshAll();
+    Take();
+    EXPECT_EQ(At(0.5f, 0.2f), Red);
+    EXPECT_EQ(At(0.5f, 0.8f), Blue);
+    EXPECT_EQ(At(2.2f, 0.5f), Blue);
+    EXPECT_EQ(At(2.8f, 0.5f), Red);
 }
 
 TEST_F(DrawnParts, TilemapsAskTheirAssetsWhenRefreshed) {
