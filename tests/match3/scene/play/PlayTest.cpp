@@ -601,6 +601,20 @@ TEST_F(PlayTest, WhoHesitatesIsShownAMove) {
     EXPECT_FALSE(Game().Advice->ActiveHint()) << "others fall, and the move may be gone";
 }
 
+TEST_F(PlayTest, NothingElseBeginsDuringALesson) {
+    Play(View("G B R P B / B R G R P / R G B P G / P B G R B"));
+    BusyCounter::Guard lesson = Game().Lessons.Take("a lesson");
+    Engine::RunFor(7);
+    EXPECT_FALSE(Game().Advice->ActiveHint());
+    EXPECT_FALSE(Game().Tools->CanShuffle());
+    Game().Tools->SelectPowerUp(Tools::Shears);
+    EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::None);
+    lesson.Release();
+    Engine::RunFor(0.1);
+    EXPECT_TRUE(Game().Advice->ActiveHint());
+    EXPECT_TRUE(Game().Tools->CanShuffle());
+}
+
 TEST_F(PlayTest, TheRakeSweepsARowAndAColumn) {
     Play(View("G Box_1+B R / Box_1+P R Box_1+G / R Box_1+G B"));
     Player::Instance.PowerAmount = {2, 2, 2};
