@@ -24,6 +24,7 @@
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "base/Text.h"
+#include "session/Player.h"
 
 using namespace ORVO;
 
@@ -273,10 +274,15 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     drawn += DrawnBelow("an error", Scenes::First<GenericErrorDialog>()->Object());
     Dialogs::CloseAll();
     Engine::RunFor(0.8);
-    Dialogs::Open<ConnectionErrorDialog>();
+    auto& error = *Scenes::First<ConnectionErrorDialog>();
+    error.OpenDialog("no cable");
+    const std::vector<std::string> told = std::exchange(Player::GetLocalSaveData().ErrorMessages, {});
+    EXPECT_TRUE(told.at(0).ends_with("no cable")) << "the support sees it";
     Engine::RunFor(0.8);
     ShowScreen("no connection");
-    drawn += DrawnBelow("no connection", Scenes::First<ConnectionErrorDialog>()->Object());
+    drawn += DrawnBelow("no connection", error.Object());
+    Dialogs::CloseAll();
+    EXPECT_TRUE(error.Opened) << "the game starts over once it is answered";
     CompareWithKept("drawn", drawn);
 }
 
