@@ -330,7 +330,11 @@ TEST_F(KitTest, DoorsStayShutUntilThereIsSomethingToSee) {
     object.SetActive(true);
     Frames(30);
     EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Shut");
+    doors.Close(); // another scene comes
     Graphics::MissesPages = false;
+    Frames(3);
+    EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Shut");
+    doors.Open();
     Frames(3);
     EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Open");
 }
