@@ -446,6 +446,6 @@ TEST_F(DamagedHouse, IsNotPlayedByAnOlderGame) {
         ADD_FAILURE();
     } catch (const LockedDatabase& error) {
         EXPECT_STREQ(error.what(), "The saved game was made by a newer version of the game");
-        EXPECT_EQ(error.Term, "SAVED_GAME/TOO_NEW");
+        EXPECT_STREQ(error.Term, "SAVED_GAME/TOO_NEW");
     }
 }
