@@ -29,6 +29,7 @@ TEST(Outlines, SayWhatBelongsToWhat) {
              Case{"a\n  b\n    c\n  d\ne", "0 (1 a (2 b (3 c), 4 d), 5 e)"},
              Case{"a\n    b\n  c", "0 (1 a (2 b, 3 c))"},
              Case{"# remark\n\n a # one\r\n\t\nb colour\t#ff0000 #two", "0 (3 a, 5 b colour)"},
+             Case{"a\r\n\r\n  \r\n  b\r\n", "0 (1 a (4 b))"}, // written on Windows
              Case{"b is#not one", "0 (1 b is#not one)"},
          })
         EXPECT_EQ(Told(Outline::Read(c.Text)), c.Means) << c.Text;
