@@ -222,6 +222,13 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
     }
 }
 
+TEST_F(ClockTest, TimeAwayCountsInFullOnceTheClockWasPutBack) {
+    Rewind();
+    const std::int64_t machine = today - 3 * Day, first = StartAt(machine);
+    Win(10);
+    EXPECT_NEAR(double(StartAt(machine + 5 * Hour) - first), 5 * Hour, Minute);
+}
+
 TEST_F(ClockTest, ASeasonThatEndsByAWrongClockPaysOnce) {
     for (bool atOnce : {true, false}) {
         Rewind();
