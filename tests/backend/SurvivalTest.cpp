@@ -174,6 +174,7 @@ TEST_F(DamagedHouse, GoesBackToTheLastStart) {
     EXPECT_EQ(Level(), 6);
     EXPECT_EQ(notice.Term, "SAVED_GAME/OLDER_COPY");
 
+    std::ofstream(File("device-id")) << "my device"; // more than "it is gone" is known
     for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"})
         Overwrite(name, 0, 5000);
     std::filesystem::remove_all(File("backend.db.damaged"));
