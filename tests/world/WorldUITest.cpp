@@ -275,6 +275,7 @@ TEST_F(WorldUITest, TheIntroIsSeenOnceAndTheWayToTheBookLearnedOnce) {
         Frames(40);
     }
     EXPECT_STREQ(begins(), "lesson");
+    EXPECT_TRUE(sign.Introduced) << "the book has it";
     GameTutorials::Instance->CancelTutorial();
     sign.Introduced = true;
     Load();
