@@ -129,6 +129,20 @@ TEST_F(PurchaseTest, WhatIsNewInTheShopIsSoldFromTheNextLoginOn) {
     EXPECT_TRUE(PurchaseManager::Instance->IsProductAvailable("orvo.new"));
 }
 
+TEST_F(PurchaseTest, WhatTheStoreDoesNotSellNowHasNoPrice) {
+    struct Closed : Store {
+        StoreProduct Known{.Id = "orvo.coins_2", .PriceText = "$4.99"};
+        void Initialise(const std::vector<std::string>&, StoreListener&) override {}
+        void AddProducts(const std::vector<std::string>&) override {}
+        const StoreProduct* Find(const std::string&) const override { return &Known; }
+        void Buy(const std::string&, const std::string&) override {}
+        void Confirm(const std::string&) override {}
+    };
+    Store::Use(std::make_unique<Closed>());
+    EXPECT_EQ(PurchaseManager::Instance->GetPrice("orvo.coins_2"), "-");
+    Store::Use(nullptr);
+}
+
 // An hour of free lives that the backend hears of late would be added to the one that is bought now.
 TEST_F(PurchaseTest, WhatWasEarnedBeforeIsBookedBefore) {
     backend->FailNext(Calls::SeenRatingPrompt::Name, {.Delay = 5});
