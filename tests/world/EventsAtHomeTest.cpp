@@ -15,6 +15,8 @@
 #include "events/piggybank/PiggyBankViews.h"
 #include "game/AutoPlayer.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/RewardsBalloon.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "session/CurrentTitle.h"
 
@@ -202,6 +204,26 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
     EXPECT_TRUE(Scenes::All<LiveOpsEventWorldBadge>(true).empty()) << "they are over";
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     CompareWithKept("drawn", drawn);
+}
+
+TEST_F(EventsAtHomeTest, EachChestTellsWhatIsInIt) {
+    EnterAndWait();
+    Display().Visit->End();
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    PlayerEvent event = Running(LiveOpsEventType::FirstTry, 0);
+    const Resource coins{ResourceType::Currency, "CN", 50}, firefly{ResourceType::Item, "booster_2", 1};
+    event.LiveOpsEvent.Tiers = {{1, {coins}}, {2, {coins, firefly}}, {3, {firefly, coins, firefly}}};
+    Scenes::First<LiveOpsEventsUI>()->OpenDialogForPlayerEvent(event, false);
+    Engine::RunFor(0.6);
+    auto& dialog = *Dialogs::Find<FirstTryEventDialog>();
+    for (std::size_t i = 0; i < 3; ++i) {
+        EXPECT_TRUE(Input::Tap(dialog.Chests[i].Holder->Object()));
+        Engine::RunFor(0.5);
+        EXPECT_EQ(dialog.Balloon->Object().GetAllInChildren<ResourceItemUI>().size(), i + 1);
+        dialog.Balloon->Close();
+        Engine::RunFor(0.6);
+    }
 }
 
 // Beside the next level: however short the look was, it leads back there. What is over leads nowhere.
