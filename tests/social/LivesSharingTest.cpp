@@ -4,6 +4,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Http.h"
+#include "platform/Localisation.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
 #include "social/lives/InboxDialog.h"
@@ -69,6 +70,11 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     Open(LiveSharingDialogTypes::Send);
     ASSERT_EQ(Toggles().size(), 8u);
     EXPECT_TRUE(Sharing().SelectAllToggle->IsOn());
+    for (bool on : {false, true}) {
+        Sharing().SelectAllToggle->SetAndNotify(on);
+        for (const Toggle* toggle : Toggles())
+            EXPECT_EQ(toggle->IsOn(), on) << "all or nobody";
+    }
     for (bool on : {false, true, false}) {
         Toggles()[2]->SetAndNotify(on);
         EXPECT_EQ(Sharing().SelectAllToggle->IsOn(), on);
@@ -215,6 +221,8 @@ TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
     Sharing().OnInviteFriendsClick();
     Engine::Frame();
     EXPECT_TRUE(TestNotice::IsOpen()) << "invited";
+    EXPECT_EQ(ServiceCalls::Of("SocialNetwork.RequestFriends").back().AsText(),
+              Localisation::Translate("DIALOGS/LIVES_SHARING/REQUEST_TITLE"));
     Engine::RunFor(3);
     Press("Link"); // for those who aren't in the network
     EXPECT_EQ(ServiceCalls::Of("Device.Share").size(), 1u);

@@ -79,6 +79,12 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
     Press("DIALOGS/STORY_END/UPDATE");
     EXPECT_TRUE(IsOpen(Dialog()) && Dialog().EmailErrorBackground->IsActive())
         << "also who has had it is told";
+    refuses = false;
+    Enter("anna@post.example");
+    Press("DIALOGS/STORY_END/UPDATE");
+    EXPECT_FALSE(IsOpen(Dialog()));
+    Open();
+    EXPECT_EQ(Dialog().InputField->Text(), "anna@post.example") << "the new one counts";
 }
 
 // The game was killed after the address had arrived, and before it was worth its present.
