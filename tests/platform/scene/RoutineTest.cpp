@@ -110,12 +110,14 @@ TEST_F(RoutineTest, GoesOnWhenItsWaitIsOver) {
 
 TEST_F(RoutineTest, RealSecondsPassAsFastAsOnTheWall) {
     Time::SetScale(5);
-    teller.Start(teller.WaitsReally(0.2));
-    After(teller, 0.5, [&] { teller.Said.push_back("game"); });
-    Engine::RunFor(0.15);
-    EXPECT_EQ(teller.Heard(), "game");
-    Engine::RunFor(0.1);
-    EXPECT_EQ(teller.Heard(), "really");
+    for (int round = 0; round < 2; ++round) { // it counts from when the wait begins
+        teller.Start(teller.WaitsReally(0.2));
+        After(teller, 0.5, [&] { teller.Said.push_back("game"); });
+        Engine::RunFor(0.15);
+        EXPECT_EQ(teller.Heard(), "game") << round;
+        Engine::RunFor(0.1);
+        EXPECT_EQ(teller.Heard(), "really") << round;
+    }
 }
 
 TEST_F(RoutineTest, AwaitsAnotherOneInPlace) {
