@@ -244,10 +244,15 @@ TEST(PicturesOfTheAtlas, AreAsDetailedAsTheWindowShows) {
     }
 }
 
+struct PicturesToCome : testing::Test {
+    PicturesToCome() {
+        for (int lines : {540, 1080})
+            PictureTexture::FitAtlas(lines); // nothing else is being read
+    }
+};
+
 // Whoever leaves a scene doesn't wait for what it was about to show.
-TEST(PicturesToCome, AreReadOneAfterTheOther) {
-    for (int lines : {540, 1080})
-        PictureTexture::FitAtlas(lines); // nothing else is being read
+TEST_F(PicturesToCome, AreReadOneAfterTheOther) {
     std::atomic<int> read = 0;
     for (int i = 1; i <= 3; ++i) {
         auto count = [&] {
@@ -263,6 +268,29 @@ TEST(PicturesToCome, AreReadOneAfterTheOther) {
         }
         EXPECT_EQ(read, i) << "the first was given up, and the next one has its room";
     }
+}
+
+TEST_F(PicturesToCome, MakeWayForThoseThatAreNeeded) {
+    std::string read;
+    {
+        auto reader = [&](char name) {
+            return [&read, name] {
+                read += name;
+                return MipLevels::Level{1, 1, {0}};
+            };
+        };
+        PictureTexture early(reader('e')), needed(reader('n'));
+        for (PictureTexture* page : {&early, &needed}) {
+            page->Width = page->Height = 1000;
+            page->Begin();
+        }
+        while (early.IsComing())
+            std::this_thread::yield();
+        EXPECT_EQ(read, "e") << "there is no room for both";
+        EXPECT_TRUE(Texture::DropRead());
+        needed.Begin();
+    }
+    EXPECT_EQ(read, "en");
 }
 
 // --- Files ---
