@@ -79,4 +79,7 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
     const GameValues fast("bubbles 12 6 40");
     EXPECT_EQ(fast.BubbleMaxFallSpeed, 40);
     EXPECT_EQ(fast.BlockMaxFallSpeed, 15) << "pieces fall as before";
+    const GameValues themes("theme Party music/story-merry 1\ntheme Fair music/story-merry 0.5");
+    ASSERT_EQ(themes.FeatureMusics.size(), 2u) << "each feature has its own";
+    EXPECT_EQ(themes.FeatureMusics[0].ToggleKey, "Party");
 }
