@@ -621,11 +621,12 @@ TEST_F(EditorTest, ArrowsLeadFromTheFirstLevelToTheLast) {
     std::string way;
     for (const char* arrow : {"Previous level", "Next level"})
         while (Scenes::FindActive(arrow) && way.size() < 9) {
+            way += Scenes::FindActive(arrow)->Child(0).Right().X < 0 ? '<' : '>';
             Tap(arrow);
             Yes();
             way += Editor::Table.LevelName.back();
         }
-    EXPECT_EQ(way, "123");
+    EXPECT_EQ(way, "<1>2>3");
 }
 
 // Whoever comes back while the login still holds needn't type anything.
