@@ -142,6 +142,15 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
     EXPECT_EQ(total("Stone"), 0);
 }
 
+TEST_F(OrganizerTest, EachViewShowsThePlacesOfTheOneBefore) {
+    EnterOrganizer();
+    organizer->Shown().LookAt(20);
+    for (const char* view : {"View Detailed", "View Difficulty", "View Build-up", "View List"}) {
+        Tap(view);
+        EXPECT_NEAR(organizer->Shown().FirstInView(), 20, 9) << view << " begins at the start of a row";
+    }
+}
+
 TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
     EnterEditor();
     Mapping()[3] = LevelCatalog::EmptyPlace;
