@@ -205,6 +205,9 @@ TEST_F(PiggyBankTest, ALessonClosesWhatIsForSale) {
         GameTutorials::Instance->CancelTutorial();
         Engine::RunFor(1);
     }
+    EXPECT_TRUE(Input::Tap(The<PiggyBankEventBadge>().Object()));
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(The<PiggyBankEventDialog>().Opened) << "whoever touches its badge has it back";
 }
 
 // Paid, and the game ends before it hears of it.
