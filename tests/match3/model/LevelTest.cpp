@@ -44,6 +44,7 @@ TEST(Level, CellsAreReadAndWritten) {
              Case{"Growing_2+Box_1+Bubble", "Growing_2"},
              Case{"Tunnel_Water+Grass_1+Red", "Tunnel_Water+Red"},
              Case{"Tunnel+Water+Lily_Pad+Bubble", "Bubble+Water+Lily_Pad"},
+             Case{"Grass_1+Lily_Pad", "Grass_1"}, // it would lie on land
              Case{"Exit+Rope_Top_2+Wall_Left+Entry+Stone_1+Grass_3+Non_Start_Booster+Sunshine",
                   "Entry+Exit+Wall_Left+Rope_Top_2+Grass_3+Stone_1+Non_Start_Booster"},
              Case{"Hidden_Object_7+Boom_Box_3+TableCloth_2_1_9_2",
@@ -106,6 +107,8 @@ TEST(Level, MistakesAreNamed) {
              Case{"\"Box_Brown_1\"", [](LevelView& view) { view.Layout[0].Layouts = {"Box_Brown_1"}; }},
              Case{"\"Lawn_Mower_Red\": has too few",
                   [](LevelView& view) { view.Layout[0].Layouts = {"Lawn_Mower_Red"}; }},
+             Case{"\"Pink\" is no colour",
+                  [](LevelView& view) { view.Layout[0].Layouts = {"Lawn_Mower_Pink_0_3_0_Top"}; }},
              Case{"\"Grass\": has too few", [](LevelView& view) { view.Layout[0].Layouts = {"Grass"}; }},
              Case{"another lock",
                   [](LevelView& view) { view.Layout[0].Layouts = view.Layout[1].Layouts = {"Lock_1_0"}; }},

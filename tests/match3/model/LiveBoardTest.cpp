@@ -73,7 +73,10 @@ TEST(LiveBoard, WhatWasStoppedBetweenTwoTilesGoesOn) {
     EXPECT_EQ(scene.Dropping.Count(), 0) << "they are where they should be";
     static_cast<FakeScene::Bubble*>(board.At(0, 0).GetBubble()->Bubble)->On = nullptr;
     scene.BlockAt(1, 0).On = nullptr;
+    scene.BlockAt(0, 0).Seen = scene.BlockAt(1, 0).Seen = "";
     UpdateGrid(board);
+    for (int x : {0, 1})
+        EXPECT_EQ(scene.BlockAt(x, 0).Seen, "fall ") << "or it hangs there";
     BlockInternal *inside = board.At(0, 0).GetBlock(), *outside = board.At(1, 0).GetBlock();
     ASSERT_EQ(scene.Dropping.RaisedBubbles.size(), 1u);
     EXPECT_EQ(scene.Dropping.RaisedBubbles[0].Block, inside);

@@ -249,8 +249,11 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              Game().SelectTile(At(2, 1));
          }},
         {"whoever waits is shown a move", "G R B / R W B", 6.3, [] {}},
-        {"two fireflies are the best of moves", "G Color_Booster Color_Booster / R W B", 0.6,
-         [] { Game().Advice->ShowHint(); }},
+        {"two fireflies are the best of moves", "G Color_Booster Color_Booster / R W B", 0.9,
+         [] {
+             Game().Advice->ShowHint();
+             After(Game(), 0.5, [] { Game().Advice->DeactivateActiveHint(); });
+         }},
         {"a second hint takes the place of the first", "G G R G / W B W B", 0.6,
          [] {
              for (const ScoreMove* move :

@@ -146,6 +146,26 @@ TEST_F(EndsTest, ALevelThatWasOnlyLentIsGivenBack) {
     }
 }
 
+TEST_F(EndsTest, ATestedLevelLeadsBackToTheEditor) {
+    Scenes::Register("Editor", [] { Scenes::AddRoot<Camera>("Editor"); });
+    Begin(30);
+    for (bool wins : {true, false}) {
+        Player::Instance.EditorLevel =
+            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = EasyLevel()});
+        SceneChange::Instance->LoadScene("Match3", true);
+        ASSERT_TRUE(Engine::RunUntil(
+            [] { return Match3Game::Instance && Level().Level && Level().LevelStarted; }, 30));
+        if (wins) {
+            Level().Visit->WinLevel();
+            EXPECT_TRUE(TapWhenThere("LEVEL/WON/CONTINUE"));
+        } else
+            Level().Visit->EndLevel();
+        ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 30));
+        Engine::RunFor(2);
+        EXPECT_FALSE(SceneChange::AreDoorsShut());
+    }
+}
+
 // It would be gone for nothing.
 TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
     Begin(30);

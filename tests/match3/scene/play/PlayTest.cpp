@@ -585,6 +585,21 @@ TEST_F(PlayTest, BoostersWithoutRoomStayDue) {
     }
 }
 
+// There is none at the next turn's end either, but at the one after that.
+TEST_F(PlayTest, BoostersThatAreDueComeWhenThereIsRoom) {
+    Play(View(BesideAMove("Entry+G / Gem_1")));
+    Game().Boosters->SpawnBoosters({{1, 1, 1, 1, 1, 2}});
+    Engine::RunFor(3);
+    Game().SettleAgain();
+    Engine::RunFor(3);
+    EXPECT_TRUE(Game().Boosters->AreDue());
+    TakeHit(*Game().Board().Grid.At(0, 0), Game().Board());
+    Game().UpdateGrid();
+    EXPECT_TRUE(Engine::RunUntil([] { return !Game().Boosters->AreDue(); }, 5));
+    Engine::RunFor(1);
+    EXPECT_EQ(SweetsAndFireflies(Game().Board()), std::pair(6, 0));
+}
+
 TEST_F(PlayTest, WhoHesitatesIsShownAMove) {
     Play(View("G B R P B / B R G R P / R G B P G / P B G R B"));
     Engine::RunFor(5);
