@@ -255,6 +255,17 @@ TEST_F(FrameLooks, CanvasGroupsFadeWhatIsBelowThem) {
     EXPECT_TRUE(Near(At(0, 0), 0x404040));
 }
 
+TEST_F(FrameLooks, APictureFlashesOnAPlainPanel) {
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Panel(canvas, Color::Hex(Blue), {}, {400, 400});
+    Image& flashing = Panel(canvas, {}, {}, {200, 200});
+    flashing.Picture = Plain(Red);
+    flashing.SetMaterialValue("_FlashAmount", 0.5f);
+    Take();
+    EXPECT_TRUE(Near(At(0, 0), 0xff8080));
+    EXPECT_EQ(At(1.2f, 0), Blue);
+}
+
 // --- What is cut off ---
 
 struct FrameMasks : OffScreen {

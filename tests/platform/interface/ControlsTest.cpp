@@ -66,6 +66,8 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     group.Add<CanvasGroup>().Interactable = false;
     EXPECT_FALSE(button.CanBeClicked());
     Tap(button);
+    group.Get<CanvasGroup>()->SetEnabled(false);
+    EXPECT_TRUE(button.CanBeClicked());
     group.Get<CanvasGroup>()->Interactable = true;
     button.Interactable = false;
     Input::Press(Screen(0, 0));
@@ -217,6 +219,15 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("7");
                     },
                     "7"},
+             Typing{"words are typed on", Kind::Plain, 0,
+                    [] {
+                        TextField& field = *TextField::Focused();
+                        field.Set("Margo");
+                        field.Unfocus();
+                        field.Focus();
+                        Input::Type("t");
+                    },
+                    "Margot"},
              Typing{"no line breaks", Kind::Plain, 0, [] { Input::Type("a\nb\t"); }, "ab"},
              Typing{"keys", Kind::Plain, 0,
                     [] {
@@ -390,6 +401,7 @@ TEST_F(ControlsTest, TheCaretStandsWhereTheNextLetterComes) {
     TextField& field = AddImage(Root, "Field", {0, 0}, {600, 80}).Object().Add<TextField>();
     field.Shown = field.Object().AddChild<UiRect>("Text").Stretch().Object().Add<Label>();
     field.Shown->Align = {0.5f, 0.5f};
+    field.Shown->Tint = Color::Hex(0x6B4226);
     auto caret = [&] {
         Engine::RunFor(1); // it blinks
         const SceneObject* line = nullptr;
@@ -409,6 +421,7 @@ TEST_F(ControlsTest, TheCaretStandsWhereTheNextLetterComes) {
         Engine::RunFor(0.6);
         const SceneObject& line = *field.Object().FindBelow("Caret");
         EXPECT_FALSE(line.IsActive()) << "it blinks";
+        EXPECT_EQ(line.Get<Image>()->Tint, field.Shown->Tint);
         Input::PressKey(Key::Right);
         Frames(3);
         EXPECT_TRUE(line.IsActive()) << "where it has gone it can be seen at once";
@@ -591,6 +604,7 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
     Frames(3);
     EXPECT_FALSE(selection.IsActive());
     Input::Type("-");
+    fields[0]->EndedEditing.Add(Sheet, [&](const std::string&) { fields[1]->Set("Zoë, her sister"); });
     Input::PressKey(Key::Tab);
     Frames(3);
     Input::Type("Ida"); // all of the next one is marked

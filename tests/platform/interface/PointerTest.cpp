@@ -1,5 +1,6 @@
 #include "base/Contains.h"
 #include "platform/EmptyParts.h"
+#include "platform/interface/InputStage.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "base/Text.h"
@@ -74,6 +75,14 @@ TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
         ThreeSteps(fast);
         EXPECT_EQ(Told(), "PH1@880, R0@880, 0@880") << (fast ? "fast" : "");
     }
+    Time::SetScale(1);
+    Input::Press(Screen(300, 0));
+    Frames(2);
+    Told();
+    Input::MoveTo(Screen(360, 0));
+    Input::Release();
+    Frames(2);
+    EXPECT_EQ(Told(), "H1@880, R0@880") << "nor do the last way and the release share one";
 }
 
 TEST_F(PointerTest, QuickTapsAndOtherFingersAreToldApart) {
@@ -163,11 +172,12 @@ TEST_F(PointerTest, DraggingTakesThePressFromWhatLiesOnTop) {
     SceneObject& card = AddImage(Root, "Card", {700, 0}, {200, 200}).Object();
     card.Add<Drags>();
     card.Add<Clicks>();
+    card.Add<Presses>();
     Input::Press(Screen(700, 0));
     Input::MoveTo(Screen(700, 80));
     Input::Release();
     Frames(2);
-    EXPECT_EQ(Told(), "Card begin, Card click, Card end");
+    EXPECT_EQ(Told(), "Card down, Card begin, Card up, Card click, Card end");
 }
 
 // The card under the hand would hide the one that it is held over.
@@ -357,6 +367,7 @@ TEST_F(PointerTest, TheWheelPinchesTheWorld) {
     ASSERT_EQ(Input::Touches().size(), 2u);
     auto apart = [] { return Distance(Input::Touches()[0].Position, Input::Touches()[1].Position); };
     float first = apart(), last = first;
+    const int finger = Input::Touches()[0].Finger;
     EXPECT_EQ(Mix(Input::Touches()[0].Position, Input::Touches()[1].Position, 0.5f), (Vec2{600, 300}));
     EXPECT_FALSE(Input::Held());
     for (int i = 0; i < 30 && Input::Touches().size() == 2; ++i) {
@@ -367,6 +378,20 @@ TEST_F(PointerTest, TheWheelPinchesTheWorld) {
     }
     EXPECT_TRUE(Input::Touches().empty());
     EXPECT_NEAR(last / first, 1.2f, 0.01f);
+
+    Input::Wheel(1);
+    Frames();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_NE(Input::Touches()[0].Finger, finger) << "or they would seem to have jumped";
+    Frames(10);
+    Input::Press({600, 300});
+    Frames();
+    Input::Wheel(1);
+    Frames();
+    EXPECT_EQ(Input::Touches().size(), 1u) << "a hand that holds something holds the world, too";
+    Input::Release();
+    Frames(2);
+    EXPECT_TRUE(Input::Touches().empty());
 
     AddImage(Root, "Dialog", {0, 0}, {1920, 1080});
     Input::Wheel(1);
@@ -389,6 +414,14 @@ TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
         ThreeSteps(fast);
         EXPECT_EQ(Told(), "down held, , , back, , ") << (fast ? "fast" : "");
     }
+    Time::SetScale(1);
+    for (bool repeated : {false, true, true}) { // as long as it is held down
+        InputStage::Get().Add({.Type = InputEvent::Kind::KeyDown, .Key = Key::F2, .Repeated = repeated});
+        Frames();
+    }
+    InputStage::Get().Add({.Type = InputEvent::Kind::KeyUp, .Key = Key::F2});
+    Frames();
+    EXPECT_EQ(Told(), "down held, held, held, ");
     AddImage(Root, "Field", {0, 0}, {200, 80}).Object().Add<TextField>().Focus();
     Input::PressKey(Key::F2);
     ThreeSteps(false);

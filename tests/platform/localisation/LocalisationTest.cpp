@@ -77,6 +77,9 @@ TEST_F(LocalisationTest, LabelsFollowTheLanguageAndTheirValues) {
     EXPECT_EQ(label->Text(), "English only");
     Localisation::RemoveSource(*this);
     EXPECT_EQ(Localisation::Translate("BOLD"), "<b>{[PLAYER]}</b>") << "who has gone isn't asked";
+    ExpectedErrors = 1;
+    localiser->SetTerm("NEVER WRITTEN");
+    EXPECT_EQ(label->Text(), "");
 }
 
 TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
@@ -101,6 +104,8 @@ TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
         Localisation::Load();
         EXPECT_EQ(Localisation::Current().Code, language) << system;
     }
+    std::ofstream(Assets::Folder() + "/texts/languages.txt") << "# none is ready\n";
+    EXPECT_THROW(Localisation::Load(), Error);
 }
 
 TEST_F(LocalisationTest, ATermHandedOverAsAValue) {

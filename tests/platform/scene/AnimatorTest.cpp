@@ -318,6 +318,28 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_EQ(animator.ClipLength("Anim1"), 2.5f);
     animator.Play("Sit");
     EXPECT_EQ(animator.Object().FindChild("panel")->LocalPosition(), Vec3(0, 6, 0));
+    Play(AnimatorController("rest").State("Sit", Clip("Anim1", 1)));
+    EXPECT_EQ(animator.ClipLength("Anim1"), 1) << "it was exchanged for the other controller";
+}
+
+TEST_F(AnimatorTest, WhatTwoStatesShowStaysOnBetweenThem) {
+    struct Lamp : Component {
+        int Lit = 0;
+        void OnEnable() override { ++Lit; }
+    };
+    SceneObject& icon = *animator.Object().FindBelow("icon");
+    icon.SetActive(false);
+    const Lamp& lamp = icon.Add<Lamp>();
+    auto lit = [](const char* name) { return Clip(name, 1).Active("panel/icon", {{0, true}}); };
+    Play(AnimatorController("house")
+             .State("Evening", lit("evening"))
+             .State("Night", lit("night"))
+             .State("Day"));
+    Frames(2);
+    animator.Play("Night");
+    EXPECT_EQ(lamp.Lit, 1);
+    animator.Play("Day");
+    EXPECT_FALSE(icon.IsActive());
 }
 
 TEST_F(AnimatorTest, WithoutClipsItStandsStill) {

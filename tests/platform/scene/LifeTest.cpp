@@ -178,7 +178,7 @@ TEST_F(LifeTest, MarkedObjectsLeaveTheListsAtOnceAndWorkUntilTheFrameEnds) {
 }
 
 TEST_F(LifeTest, AnErrorEndsOnlyTheHookThatRaisedIt) {
-    ExpectedErrors = 2;
+    ExpectedErrors = 4;
     auto fails = [](const std::string& hook) {
         if (hook != "create" && hook != "update")
             throw Error("no " + hook);
@@ -193,6 +193,12 @@ TEST_F(LifeTest, AnErrorEndsOnlyTheHookThatRaisedIt) {
     Frames();
     EXPECT_EQ(Diary(), "b:create b:on a:start b:start a:update b:update");
     EXPECT_EQ(Log::Recent().back(), "Error: OnEnable of (anonymous namespace)::Witness on 'a': no on");
+    After(a, 0.001, [] { throw 7; });
+    After(a, 0.001, [] { Engine::Frame(); });
+    Frames(2);
+    const std::vector<std::string> lines = Log::Recent();
+    EXPECT_EQ(lines[lines.size() - 2], "Error: delayed call: something that is no exception was thrown");
+    EXPECT_EQ(lines.back(), "Error: delayed call: A frame can't run within a frame");
 }
 
 TEST_F(LifeTest, ScenesReplaceEachOtherAndPersistentObjectsStay) {

@@ -488,6 +488,8 @@ TEST_F(TimedListTest, EachKindOfTweenGoesItsOwnWay) {
           },
           turn},
          {"turned the short way", [&] { TurnTo(thing, Quat::AboutZ(270), 1).With(Ease::Linear); }, turn},
+         {"counted",
+          [&] { ValueTo(thing, 0, 100, 1, [&](float x) { thing.SetLocalPosition(Vec3(x, 0, 0)); }); }, x},
          {"there and back", [&] { MoveXTo(thing, 100, 0.4).With(Ease::Linear).BackAndForth(); }, x},
          {"a sequence again and again",
           [&] {

@@ -176,6 +176,20 @@ TEST_F(TimelineTest, StopsWithItsObjectAndWhenAMethodSaysSo) {
     EXPECT_THROW(director.Bind("nobody", chest.Object()), Error);
 }
 
+TEST_F(TimelineTest, WhereNobodyAnswersNoConditionHolds) {
+    Chest& other = Scenes::AddRoot<Chest>("other");
+    PlayableDirector& alone = other.Object().Add<PlayableDirector>();
+    alone.Use(Steered({.Start = 1,
+                       .End = 1.1f,
+                       .Action = Action::JumpToTime,
+                       .Condition = Condition::ConditionIsTrue,
+                       .ConditionName = "tapped"}));
+    alone.Play();
+    Engine::RunFor(3);
+    EXPECT_EQ(other.Said(), "wait open");
+    EXPECT_FALSE(alone.IsPlaying());
+}
+
 TEST_F(TimelineTest, FollowsTheTimeOfTheGame) {
     Play(Timeline(9));
     Frames(2);

@@ -7,6 +7,7 @@
 
 #include <chrono>
 #include <csignal>
+#include <fcntl.h>
 #include <filesystem>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -53,8 +54,31 @@ TEST_F(FilesTest, WhatCannotBeReadIsKeptBeside) {
     Files::Delete("win");
     EXPECT_FALSE(Files::Exists("win"));
     EXPECT_TRUE(Files::Exists("win.damaged/in the way"));
+    Files::MakeFolder("draw");
+    Files::Delete("draw");
+    EXPECT_FALSE(Files::Exists("draw.damaged")) << "nothing was in it";
     mkfifo((Files::Folder() + "/pipe").c_str(), 0600);
     EXPECT_THROW(Files::Read("pipe"), Error); // rather than wait for somebody to write
+    Files::Write("endless", "");
+    fs::resize_file(Files::Folder() + "/endless", (1 << 28) + 1);
+    EXPECT_THROW(Files::Read("endless"), Error);
+
+    ExpectedErrors = 1;
+    EXPECT_EQ(Assets::TryRead("texts/nobody-wrote-it"), "");
+}
+
+TEST_F(FilesTest, ALongGameKeepsNoFileOpen) {
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    const int free = open("/dev/null", O_RDONLY);
+    close(free);
+    const rlimit few = {rlim_t(free) + 4, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_NO_THROW(Files::Append("diary", "one more day\n"));
+        EXPECT_NO_THROW(Files::Write("game", "one more day"));
+    }
+    setrlimit(RLIMIT_NOFILE, &before);
 }
 
 // A later version has to find it, too.

@@ -23,6 +23,7 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <sys/wait.h>
 #include <thread>
 
 using namespace ORVO;
@@ -353,10 +354,14 @@ TEST_F(StandInsTest, WhatIsDueIsShownByTheDesktop) {
     Clock::Advance(10);
     Engine::Waiting().Raise();
     waitFor("Lives They are full\n");
+    siginfo_t ended;
+    waitid(P_ALL, 0, &ended, WEXITED | WNOWAIT);
     Clock::Advance(60);
     Engine::Waiting().Raise();
     EXPECT_EQ(ServiceCalls::Of("Notifications.Send").size(), 2u);
     EXPECT_EQ(waitFor("wait\n"), "-- Lives They are full\n-- Guests --They wait\n");
+    EXPECT_GT(waitpid(-1, nullptr, 0), 0);
+    EXPECT_EQ(waitpid(-1, nullptr, 0), -1) << "a long game leaves no dead processes behind";
     setenv("PATH", path.c_str(), 1);
     Notifications::Use(nullptr);
 }
@@ -476,11 +481,16 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
                                [](SocialNetwork::Outcome, const std::string&) {});
     SocialNetwork::Get().LogOut();
     Adverts::Get().SetConsent(true);
+    Adverts::Get().OpenTestSuite();
+    Notifications::Get().MakeChannel("guests", "Guests", "Who has come");
+    SupportDesk::Get().OpenFaq({});
     text.clear();
     for (const ServiceCalls::Entry& call : ServiceCalls::All())
         tell(call.Call + " " + call.Details.Dump());
-    EXPECT_EQ(text,
-              R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
-              R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
-              R"(SocialNetwork.LogIn "email,friends"; SocialNetwork.LogOut null; Adverts.SetConsent true; )");
+    EXPECT_EQ(
+        text,
+        R"(Analytics.won {"level":3}; Analytics.Short.won {"l":3}; CrashReporter.scene "World"; )"
+        R"(SupportDesk.LogIn "7"; Attribution.Bought "{\"price\":2}"; )"
+        R"(SocialNetwork.LogIn "email,friends"; SocialNetwork.LogOut null; Adverts.SetConsent true; )"
+        R"(Adverts.OpenTestSuite null; Notifications.MakeChannel "guests"; SupportDesk.OpenFaq null; )");
 }

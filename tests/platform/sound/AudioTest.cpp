@@ -186,8 +186,8 @@ TEST_F(AudioTest, WhatWasHeardBeforeTheDeviceChangedIsHeardAfterIt) {
     for (int device = 0; device < 2; ++device) {
         source->Play();
         EXPECT_GT(Level(), -60) << device;
-        source->Stop();
-        SoundMixer::Get().Open(SoundMixer::Output::Inside);
+        SoundMixer::Get().Open(SoundMixer::Output::Inside); // while it sounds
+        Frames(3);
     }
 }
 

@@ -62,6 +62,7 @@ TEST_F(WalkingTest, GroundMayHaveAnyShape) {
 }
 
 TEST_F(WalkingTest, WalksThereAndStops) {
+    walker->Object().SetRotation(Quat::Euler({0, 90, 0}));
     EXPECT_TRUE(walker->SetDestination({402, 0, 388}));
     EXPECT_TRUE(walker->HasPath());
     EXPECT_NEAR(walker->RemainingDistance(), 6, 0.2f);
@@ -103,8 +104,10 @@ TEST_F(WalkingTest, SwitchedOffItStandsWhereItIsPut) {
     walker->Warp({405, 0, 382});
     Engine::RunFor(0.5);
     ExpectNear(walker->Object().Position(), {405, 0, 382}, 0.01f);
+    EXPECT_TRUE(walker->SetDestination({402, 0, 388}));
     walker->Object().SetPosition({300, 0, 300});
     EXPECT_FALSE(walker->SetDestination({402, 0, 388})) << "no way leads from there";
+    EXPECT_FALSE(walker->HasPath()) << "nor does the one before";
 }
 
 // Any ground: what its shapes cover and its holes leave, and people who stay on it wherever they are sent.
