@@ -332,6 +332,12 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
     EXPECT_TRUE(display && display->Alpha == 0) << "nor does that of the next level";
     Press(Key::C);
     Choose({"Toggle UI", "Match3 >", "Level Select"});
+    const Ref<SceneObject> question = *TextField::Focused()->Object().Parent();
+    EXPECT_TRUE(Input::Tap(*question->FindBelow("Close")));
+    Frames(3);
+    EXPECT_FALSE(question) << "this level will do";
+    Press(Key::C);
+    Choose({"Match3 >", "Level Select"});
     TextField& number = *TextField::Focused();
     const std::string drawn = DrawnBelow("any level", *number.Object().Parent());
     const int current = Player::Instance.CurrentLevel;
@@ -855,6 +861,7 @@ TEST_F(EachCheat, DoesItsOwn) {
     for (const auto& [entry, level] : {std::pair{"Cup Cake", "qa_booster_4"}, {"Test Case", "qa_test_case"}})
         Choose({"QA >", entry}, [level = level] { return Player::Instance.EditorLevel->id == level; });
     Choose({"Editor >", "Copy Levels"}, [] { return Files::Exists("Levels/LevelMapping.json"); });
+    EXPECT_NE(Join(Log::Recent(), "\n").find("copied to " + Files::Folder()), std::string::npos);
 
     // Whoever turns round at the door and logs in later comes to build, not to play.
     LevelEditor::EditorSession::Instance.LoggedIn = false;

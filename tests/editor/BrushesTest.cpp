@@ -121,8 +121,8 @@ const std::vector<Ground>& Grounds() {
              table.FinishPath();
              table.Design.Streams.push_back(table.Design.Streams[0]);
          }},
-        {"pad", [](Table& table) { Paint(table, "Water LilyPad Red"); }},
-        {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice"); }},
+        {"pad", [](Table& table) { Paint(table, "Water LilyPad Red Bubble"); }},
+        {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice Chain"); }},
         {"pot", [](Table& table) { Paint(table, "Grower"); }},
         {"bridge", [](Table& table) { Paint(table, "Tunnel"); }},
         {"water-bridge", [](Table& table) { Paint(table, "Tunnel_Water"); }},

@@ -719,6 +719,17 @@ TEST_F(OrganizerTest, NoKeyAnswersAQuestionThatNobodySees) {
     Input::PressKey(Key::Escape);
     Engine::RunFor(0.1);
     EXPECT_EQ(said, "no");
+
+    Tell("Level", "Something has happened");
+    Engine::RunFor(1);
+    Ask("Give it up?", {}); // the other way round
+    Engine::RunFor(1);
+    for (int press = 0; press < 2; ++press) {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.1);
+        EXPECT_EQ(Question(), "");
+        EXPECT_NE(Message(), "") << "nobody has read it yet";
+    }
 }
 
 // Only the order itself gives way to that of somebody else. What was planned goes along with its levels.

@@ -124,12 +124,23 @@ TEST_F(ServiceTest, TheLevelsCanBeCopiedIntoTheGamesFolder) {
 TEST_F(ServiceTest, ACopyThatFailsLeavesWhatIsThere) {
     Files::MakeFolder("Levels");
     Files::Write("Levels/LevelMapping.json", "as it was");
-    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
-    bool done = false;
-    client.UpdateLevelMappingFromServer(owner, [&] { done = true; });
-    Frames(20);
-    EXPECT_TRUE(done) << "nobody waits for ever";
-    EXPECT_EQ(Files::Read("Levels/LevelMapping.json"), "as it was");
+    for (const char* refused : {"levelmapping", "leveldefinition"}) {
+        Http::Serve(LevelServiceHost, [this, refused](const HttpRequest& request) {
+            const bool refuses = request.Address.find(refused) != std::string::npos;
+            return refuses ? HttpResponse{503, {}, Format(R"({"message": "No {0}"})", refused)}
+                           : service->Requests()(request);
+        });
+        bool done = false;
+        client.UpdateLevelMappingFromServer(owner, [&] { done = true; });
+        Frames(20);
+        EXPECT_TRUE(done) << "nobody waits for ever";
+        EXPECT_NE(Join(Log::Recent(), "\n").find(Format("can't be copied: No {0}", refused)),
+                  std::string::npos);
+        EXPECT_FALSE(Files::Exists("Levels/level_0001.json"));
+        if (refused == std::string("levelmapping")) {
+            EXPECT_EQ(Files::Read("Levels/LevelMapping.json"), "as it was");
+        }
+    }
 }
 
 TEST_F(ServiceTest, ALevelThatIsNoneKeepsTheOthersFromBeingLost) {

@@ -243,6 +243,8 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     std::string house = BackendSession::PlayerId;
     SocialNetwork::Get().Choose(SocialNetwork::Outcome::Cancelled, 0);
     ASSERT_TRUE(Input::Tap(*Screen().SocialButton));
+    Frames(2);
+    EXPECT_FALSE(Screen().SocialButton->IsActive()) << "whoever presses twice is asked once";
     Engine::RunFor(3);
     SocialNetwork::Get().Choose(SocialNetwork::Outcome::Success, 0);
     ASSERT_TRUE(Input::Tap(*Screen().SocialButton)) << "who thinks better of it can press it again";
@@ -276,6 +278,8 @@ TEST_F(StartTest, WhoThinksBetterOfAppleCanPressItAgain) {
         int Cancelled = 1;
         bool IsSupported() const override { return true; }
         void SignIn(Ref<const Tracked> owner, std::function<void(const Result&)> answer) override {
+            EXPECT_FALSE(Scenes::First<WelcomeScreen>()->SignInWithAppleButton->IsActive())
+                << "whoever presses twice is asked once";
             Post(owner, [this, answer] { answer({"001.user", "001.user", Cancelled-- > 0 ? 1001 : 0, ""}); });
         }
     };

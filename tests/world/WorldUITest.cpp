@@ -8,6 +8,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/widgets/TooltipBalloon.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
@@ -218,6 +219,9 @@ TEST_F(WorldUITest, AnArrivalLeadsToALevelOrToLives) {
         Engine::RunFor(3);
         EXPECT_EQ(offered, 1) << lives;
         EXPECT_EQ(Scenes::ActiveName() == "Match3", lives > 0);
+        if (lives == 0) {
+            EXPECT_TRUE(Dialogs::Find<Match3::StartLevelUI>()->Opened) << "it says what is to come";
+        }
     }
     backendLog.clear(); // it knows of all lives
 }
@@ -318,7 +322,12 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     Engine::RunFor(1);
     Player::Instance.Story.CurrentChapterFinished = true; // and was
     Display().OnPlayClick();
-    EXPECT_TRUE(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene());
+    const SceneObject& end = *Display().Object().FindBelow("EndGameDialog");
+    EXPECT_TRUE(end.IsActiveInScene());
+    Engine::RunFor(1);
+    EXPECT_TRUE(Input::Tap(*end.FindBelow("DIALOGS/END_GAME/BUTTON")));
+    Engine::RunFor(1);
+    EXPECT_FALSE(end.IsActiveInScene()) << "the house stays open";
 }
 
 TEST_F(WorldUITest, WhatIsWonLeavesItsPlaceToWhatRuns) {
