@@ -195,8 +195,31 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     link.ForceLink = true;
     EXPECT_EQ(code(link), 0);
     EXPECT_EQ(owner(login), player);
+    EXPECT_EQ(code(Calls::LinkSocial{"88", true}), 0) << "the player wants that one now";
+    EXPECT_EQ(code(login), 1001);
+    login = {"88"};
+    EXPECT_EQ(owner(login), player);
     EXPECT_FALSE(backend->Call(Endpoint::UnlinkSocial, {}, ticket).Error);
     EXPECT_EQ(code(login), 1001);
+}
+
+// The game was ended before it opened what the store had sold.
+TEST_F(Login, ABankThatWasPaidForOutlivesItsDays) {
+    AddLevels(40);
+    Store(RecordNames::Progress, R"({"CurrentLevel": 39})");
+    for (bool isPaid : {true, false}) {
+        PiggyBankProgress bank = Shipped().PiggyBank;
+        bank.Progress = bank.Milestone1;
+        bank.EndTime = Clock::Utc() + 3600000;
+        Store(RecordNames::PiggyBank, ToJson(bank).Dump());
+        if (isPaid)
+            backend->Deliver({Shipped().PiggyBank.ItemId, "paid", player});
+        Clock::Advance(2 * 3600);
+        LoginData();
+        EXPECT_EQ(Stored().PiggyBank->Progress, isPaid ? bank.Progress : 0);
+        Run(Calls::PurchasedPiggyBank());
+        TakeLog();
+    }
 }
 
 // What was won is still paid. Nothing new begins that only levels could bring to an end.

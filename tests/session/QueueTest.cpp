@@ -54,6 +54,14 @@ protected:
 using Calls::AddTutorialTag;
 constexpr const char* Tag = AddTutorialTag::Name;
 
+struct OtherDevice : GameService {
+    GameService& Real;
+    explicit OtherDevice(GameService& real) : Real(real) {}
+    CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        return Real.Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
+    }
+};
+
 // The same, and important.
 struct ImportantTag : AddTutorialTag {
     static constexpr bool Matters = true;
@@ -272,14 +280,7 @@ TEST_F(QueueTest, AnotherPlayersLoginLeavesTheReportsOfTheFirst) {
     BackendQueue::WaitingForConnection = true;
     Player::Instance.AddSeenTutorial("waits for the restart");
     Engine::RunFor(1);
-    struct OtherDevice : GameService {
-        GameService& Real;
-        explicit OtherDevice(GameService& real) : Real(real) {}
-        CallReply Call(const std::string& endpoint, const Json& arguments,
-                       const std::string& ticket) override {
-            return Real.Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
-        }
-    } other(*this);
+    OtherDevice other(*this);
     GameBackend::Connect(&other);
     BackendSession::ForceNewLogin = true;
     CloseDialog();
@@ -296,4 +297,22 @@ TEST_F(QueueTest, AnotherPlayersLoginLeavesTheReportsOfTheFirst) {
     LogIn();
     EXPECT_EQ(BackendSession::PlayerId, first);
     EXPECT_EQ(Player::Instance.TutorialTags, std::vector<std::string>{"waits for the restart"});
+}
+
+// The session ends in the middle of the game, and the device opens another account by now.
+TEST_F(QueueTest, NobodyPlaysOnInAnotherPlayersHouse) {
+    const std::string first = BackendSession::PlayerId;
+    Player::Instance.AddSeenTutorial("of the first");
+    ExpectInStep();
+    OtherDevice other(*this);
+    GameBackend::Connect(&other);
+    FailNext(Tag, {.Code = 1074});
+    Player::Instance.AddSeenTutorial("refused");
+    ASSERT_TRUE(Engine::RunUntil([] { return !BackendSession::Synced; }, 5));
+    LogIn();
+    EXPECT_NE(BackendSession::PlayerId, first);
+    EXPECT_TRUE(Player::Instance.TutorialTags.empty());
+    ExpectInStep();
+    EXPECT_EQ(dialogs, 0);
+    GameBackend::Connect(this);
 }

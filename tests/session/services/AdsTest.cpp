@@ -61,6 +61,7 @@ protected:
         if (endpoint == Endpoint::GetAdPlacements) {
             auto answer = FromJson<Calls::GetAdPlacements::Answer>(reply.Result);
             AdPlacementDetails& placement = answer.AdPlacements.front();
+            placement.PlacementName = place;
             if (viewsLeft >= 0) {
                 placement.PlacementViewsRemaining = viewsLeft;
                 placement.PlacementViewsResetMinutes = 30;
@@ -82,7 +83,7 @@ protected:
     static bool CanShow() { return Ads().CanShowRewardedAd(AdPlacement::LevelWon); }
 
     int viewsLeft = -1;
-    std::string description, told;
+    std::string place = "LevelWon", description, told;
 };
 
 TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
@@ -150,6 +151,12 @@ TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {
     Engine::RunFor(1);
     EXPECT_TRUE(CanShow());
 
+    for (const char* name : {"Elsewhere", "LevelWon"}) {
+        place = name;
+        AdsManager::Initialize();
+        Engine::RunFor(1);
+        EXPECT_EQ(CanShow(), place == "LevelWon") << name;
+    }
     Player::GetLocalSaveData().FeatureToggleCache = {{"Ads", false}};
     AdsManager::Initialize();
     EXPECT_FALSE(CanShow());
