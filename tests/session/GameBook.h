@@ -6,6 +6,7 @@
 #include "kit/SceneChange.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
 #include "session/BackendSession.h"
 #include "session/Player.h"
@@ -38,6 +39,7 @@ public:
     }
     bool WithLevels = false;   // else they are just a means
     bool WithArrivals = false; // what each login and each homecoming tells, before the player can do anything
+    bool WithServices = false; // what analytics, the store and their like are told
     void Leave(const std::vector<std::string>& records) { book.Leave(records); }
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
@@ -54,9 +56,7 @@ public:
         if (endpoint == Endpoint::ExecuteFunction) {
             auto function = FromJson<Calls::ExecuteFunction>(arguments);
             name = function.FunctionName;
-            told = function.FunctionParameter;
-            for (const char* mark : {"version", "title_data_version", "req_id", "req_attempt"})
-                told.Remove(mark);
+            told = WithoutMark(function.FunctionParameter);
             if (!reply.Error)
                 answer =
                     FromJson<Calls::ExecuteFunction::Answer>(reply.Result).FunctionResult.value_or(Json());
@@ -78,6 +78,12 @@ public:
     void FailNext(const std::string& name, const Fault& fault) override { real->FailNext(name, fault); }
 
 private:
+    static Json WithoutMark(Json told) {
+        if (told.IsObject() && told.Find("req_id"))
+            for (const char* mark : {"version", "title_data_version", "req_id", "req_attempt"})
+                told.Remove(mark);
+        return told;
+    }
     static bool IsArriving() { return !BackendSession::Synced || SceneChange::AreDoorsShut(); }
     void Remember() {
         book.Hide(Device::Get().UniqueId());
@@ -86,6 +92,16 @@ private:
         std::string now = ToJson(Player::GetLocalSaveData()).Dump();
         if (now != remembered)
             book.SayChanges("remembers here", std::exchange(remembered, now), now);
+        if (WithServices)
+            TellServices();
+    }
+    // Each event goes to several services: once is enough here.
+    void TellServices() {
+        for (const auto& [call, details] : ServiceCalls::All())
+            if (!call.starts_with("Analytics.Short.") &&
+                (!call.starts_with("Attribution.") || call.starts_with("Attribution.af_")))
+                book.Say(Trim("-> " + call + " " + AccountBook::Tell(WithoutMark(details))));
+        ServiceCalls::Forget();
     }
 
     AccountBook book;

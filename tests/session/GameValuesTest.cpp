@@ -54,6 +54,8 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
              Case{"\nblocks fast", "data/values.txt:2: \"fast\" is no number"},
              Case{"blocks 4 2.5", "data/values.txt:1: needs 3 numbers here"},
              Case{"blocks 0 2.5 15", "data/values.txt:1: they would never arrive"},
+             Case{"blocks 1e99 2 20", "data/values.txt:1: \"1e99\" is no number"},
+             Case{"match 0", "data/values.txt:1: takes some time"},
              Case{"lessons 1", "data/values.txt:1: there are 2 of them"},
              Case{"tools 6 27", "data/values.txt:1: there are 3 of them"},
              Case{"tools 6 27 3x", "data/values.txt:1: \"3x\" is not a whole number"},
@@ -76,6 +78,20 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
         EXPECT_EQ(Join(values.Problems, "\n"), c.Problem);
         EXPECT_EQ(values.BlockStartFallSpeed, *c.Problem ? 4 : 5) << c.Text;
     }
+    const GameValues all(
+        "tools 1 2 3\nboosters 4 5 6\nlessons 7 8\nfinale 9\nfireflies 10\nbook 11\nconnect 12\n"
+        "bank 13\nhelp 14\nmatch 15\nhint 16\nleans 0 17, 1 18");
+    std::string read;
+    for (const auto& levels : {all.PowerUnlockLevels, all.BoosterUnlockLevels})
+        for (int level : levels)
+            read += ToText(level) + " ";
+    for (double value :
+         {double(all.LessonLevels[0]), double(all.LessonLevels[1]), double(all.FirstFinaleLevel),
+          double(all.FirstColorBarLevel), double(all.LastOpenBookLevel), double(all.FirstConnectLevel),
+          double(all.LastBankWelcomeLevel), double(all.LastHelpedLevel), double(all.MatchWaitTime),
+          double(all.HintAnimationTime), double(all.HintMoveCurve.At(0)), double(all.HintMoveCurve.At(1))})
+        read += ToText(value) + " ";
+    EXPECT_EQ(read, "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 ");
     const GameValues fast("bubbles 12 6 40");
     EXPECT_EQ(fast.BubbleMaxFallSpeed, 40);
     EXPECT_EQ(fast.BlockMaxFallSpeed, 15) << "pieces fall as before";

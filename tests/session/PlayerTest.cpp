@@ -42,7 +42,7 @@ protected:
 
 TEST_F(PlayerTest, PlaysLevels) {
     GameBook book(backend, between);
-    book.WithLevels = true;
+    book.WithLevels = book.WithServices = true;
     player.boosterStates = {true, false, false};
     HaveCoins(PriceOf("booster_1_bundle"));
     ASSERT_TRUE(Deeds::Buy("booster_1_bundle", "test"));
@@ -148,6 +148,8 @@ TEST_F(PlayerTest, TheChaptersPresentWaitsToBeOpened) {
         Engine::RunFor(1);
         Clock::Advance(3600);
     }
+    player.Story.CurrentChapter = "of a later build";
+    EXPECT_TRUE(Deeds::TakeChapterPresent(StoryBook::Instance().Settings()).empty());
     for (bool waits : {true, false}) {
         KillAndRestart();
         LogIn();

@@ -180,6 +180,18 @@ TEST_F(SessionTest, WhoBelongsElsewhereStartsOverThere) {
     static int other = 0;
     const std::string address = Format(R"({"TitleId": "other {0}"})", ++other);
     int logins = 0, loaded = 0;
+    struct Server : GameService {
+        std::unique_ptr<LocalBackend>& Real;
+        std::string Titles;
+        explicit Server(std::unique_ptr<LocalBackend>& real) : Real(real) {}
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
+            if (endpoint == Endpoint::LoginWithDevice)
+                Titles += FromJson<Calls::LoginWithDevice>(arguments).TitleId + ", ";
+            return Real->Call(endpoint, arguments, ticket);
+        }
+    } server(backend);
+    GameBackend::Connect(&server);
     ChangeLoginData([&](Calls::Login::Answer& data) {
         ++logins;
         data.InfoResultPayload->UserReadOnlyData["PlayFabOverride"] = ToJson(StoredRecord{address});
@@ -189,6 +201,8 @@ TEST_F(SessionTest, WhoBelongsElsewhereStartsOverThere) {
     Engine::RunFor(3);
     EXPECT_EQ(logins, 2);
     EXPECT_EQ(loaded, 1);
+    EXPECT_TRUE(server.Titles.ends_with(Format("other {0}, ", other))) << server.Titles;
+    GameBackend::Connect(nullptr);
 }
 
 // The last thing that a start screen does before the next one begins: both ask for the profile. A second one

@@ -108,8 +108,8 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
         Engine::RunFor(1);
         EXPECT_EQ(answers, pays ? "yes" : "no");
         EXPECT_EQ(told, pays ? "opened closed pays " : "opened closed ");
-        EXPECT_EQ(ServiceCalls::Of(pays ? "Analytics.video_ad_completed" : "Analytics.video_ad_closed").size(),
-                  1u);
+        EXPECT_EQ(
+            ServiceCalls::Of(pays ? "Analytics.video_ad_completed" : "Analytics.video_ad_closed").size(), 1u);
         EXPECT_EQ(Mixer::Get("masterVol"), 0);
     }
     EXPECT_EQ(Stored().Coins.GetRealValue(), before + 2 * 50) << "a level's coins are doubled once";

@@ -1,3 +1,4 @@
+#include "tests/session/GameBook.h"
 #include "tests/session/GameTest.h"
 
 #include "platform/Localisation.h"
@@ -63,6 +64,16 @@ TEST_F(ServicesTest, EventsReachEverybodyInTheirOwnForm) {
     Json texts = Json::ParseOrThrow(ServiceCalls::Of("Attribution.event").at(0).AsText());
     EXPECT_EQ(texts.Members().size(), 30u);
     EXPECT_EQ(texts.At("whole"), Json("7"));
+}
+
+// Where it began, what it costs, and that it was paid.
+TEST_F(ServicesTest, WhoeverPlansTheShopHearsOfAPurchase) {
+    Engine::RunFor(1); // the store has opened
+    GameBook book(backend, between);
+    book.WithServices = true;
+    PurchaseManager::Instance->InitiatePurchase("orvo.coins_1", "lives_dialog", dialog, {});
+    Engine::RunFor(5); // the test store says yes by itself
+    ExpectInStep();
 }
 
 // The language by its name, unless the game doesn't speak it.
@@ -151,7 +162,9 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened")[0].Dump(),
               R"({"origin":"local","id":"lives_refilled"})");
 
+    EXPECT_FALSE(planned().empty());
     NotificationManager::SetNotificationsEnabled(false);
+    EXPECT_TRUE(Notifications::Get().Scheduled().empty()) << "also those that were planned";
     Player::LoadLocalData(); // as after a crash
     EXPECT_EQ(planned(), std::vector<std::int64_t>{});
 }

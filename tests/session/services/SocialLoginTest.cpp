@@ -27,6 +27,7 @@ protected:
 
 TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
     GameBook book(backend, between);
+    book.WithServices = true;
     Connect();
     EXPECT_EQ(done, 1);
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
@@ -44,6 +45,7 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
 // Whatever the backend says, who asked hears of the end, and the start goes on.
 TEST_F(SocialLoginTest, EveryRefusalComesToAnEnd) {
     GameBook book(backend, between);
+    book.WithServices = true;
     SocialLogin::OnError.Add(dialog, [&](const std::string& message, const std::string& button) {
         book.Say(Format("== the player reads {0}, and presses {1}", message, button));
     });
