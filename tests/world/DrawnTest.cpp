@@ -216,7 +216,7 @@ TEST_F(DrawnTest, TheChooser) {
     Draw("the last ones", Display().UpgradeDialog->BarRect->Object());
     Display().UpgradeDialog->OnCancelClick();
     Engine::RunFor(1);
-    for (int won : {4, 5}) { // its lock falls, and it is in sight
+    for (int won : {4, 5, 4}) { // its lock falls, each time, and it is in sight
         const Resource reward = {ResourceType::Upgrade, Format("sign_{0}", won)};
         sign.UpgradeChoices[std::size_t(won)].UnlockId = reward.ID;
         Player::Instance.AddRewardItem(reward, true);

@@ -105,6 +105,17 @@ TEST_F(GardenTest, TheCatLiesAsItLikesIt) {
     EXPECT_GT(Vec3::Dot(cat.Object().Forward(), place.Forward()), 0.98f);
 }
 
+// It would stroll through the picture, behind whoever speaks.
+TEST_F(GardenTest, TheCatStaysWhereItIsDuringAScene) {
+    const Animal& cat = *Scenes::All<Animal>().at(0);
+    const SceneText scene = {"test", "", "test", Outline::Read("wait 200").Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(20); // on its way it may go on
+    const Vec3 place = cat.Object().Position();
+    Engine::RunFor(100);
+    EXPECT_LT(Distance(cat.Object().Position(), place), 0.1f);
+}
+
 TEST_F(GardenTest, HensStayNearTheirPlace) {
     std::map<Chicken*, Vec3> starts;
     for (Chicken* hen : Scenes::All<Chicken>())
@@ -196,6 +207,8 @@ animal Beast at 400 380, speed 1)");
         Engine::RunFor(0.75);
         look(when);
     }
+    Engine::RunFor(2.25);
+    look("sits, a round later");
     figure->SetMove("sits", false);
     Engine::RunFor(1);
     look("up again");
@@ -221,6 +234,9 @@ animal Beast at 400 380, speed 1)");
         Engine::RunFor(0.1);
         look(when);
     }
+    ASSERT_TRUE(Engine::RunUntil([&] { return !animal.Get<Walker>()->HasPath(); }, 10));
+    Engine::RunFor(0.5);
+    look("has arrived");
     figure->PopUp();
     Engine::RunFor(0.05);
     look("pops up");
@@ -379,6 +395,9 @@ TEST_F(GardenTest, ATakenRoomLooksTaken) {
     book.Rooms[0].StartTime = BackendSession::GetServerTimeMilliseconds();
     EXPECT_TRUE(isTaken());
     EXPECT_EQ(face.Picture->Name, "guests/visitor-3");
+    book.Rooms[0].GuestID = 13; // there are more guests than faces
+    EXPECT_TRUE(isTaken());
+    EXPECT_EQ(face.Picture->Name, "guests/visitor-5");
     book.Rooms[0] = {.GuestID = 3, .Waiting = true}; // checked out
     EXPECT_FALSE(isTaken());
 }

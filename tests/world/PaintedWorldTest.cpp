@@ -64,6 +64,7 @@ TEST_F(PaintedHouse, IsPhotographedForAStage) {
     const Vec3 place = {400, 1, 380};
     auto& wall = Scenes::AddRoot<SpriteRenderer>("Wall");
     wall.Picture = MakeSprite({2, 2, {255, 0, 0, 255, 0, 0, 255, 0, 0, 255, 0, 0}});
+    wall.UseMaterial(World::Material());
     wall.Object().SetPosition(place);
     wall.Object().SetRotation(Eye().Object().Rotation());
     wall.Object().SetLocalScale(100);
@@ -74,20 +75,23 @@ TEST_F(PaintedHouse, IsPhotographedForAStage) {
     const Sprite* photograph = StoryStage{.Place = place, .Distance = 12}.Look();
     ASSERT_TRUE(photograph);
     const Color light = AmbientColor();
-    StoryStage{.Place = place, .Distance = 12, .AtNight = true}.Look();
+    const Sprite* byNight = StoryStage{.Place = place, .Distance = 12, .AtNight = true}.Look();
     EXPECT_EQ(AmbientColor(), light) << "it is still day";
     EXPECT_EQ(tom.Object().GetInParents<CanvasGroup>()->Alpha, 1) << "who stands in the way is back";
 
     auto& frame = Scenes::AddRoot<SpriteRenderer>("Photograph");
-    frame.Picture = photograph;
     frame.Object().SetPosition({0, 9000, 5});
     auto& eye = Scenes::AddRoot<Camera>("Whoever looks at it");
     eye.Object().SetPosition({0, 9000, 0});
     eye.HalfHeight = 0.2f;
-    const PixelImage seen = Capture(eye, {0, 0, 1, 1});
-    const std::uint8_t* middle =
-        &seen.Pixels[std::size_t(3 * (seen.Height / 2 * seen.Width + seen.Width / 2))];
-    EXPECT_GT(middle[0], 2 * middle[1]);
-    EXPECT_GT(middle[0], 2 * middle[2]);
+    for (const Sprite* picture : {photograph, byNight}) {
+        frame.Picture = picture;
+        const PixelImage seen = Capture(eye, {0, 0, 1, 1});
+        const std::uint8_t* middle =
+            &seen.Pixels[std::size_t(3 * (seen.Height / 2 * seen.Width + seen.Width / 2))];
+        EXPECT_GT(middle[0], 2 * middle[1]);
+        EXPECT_GT(middle[0], 2 * middle[2]);
+        EXPECT_EQ(middle[0] > 240, picture == photograph) << "as bright as the garden";
+    }
     FreeSprite(wall.Picture);
 }

@@ -9,6 +9,7 @@
 #include "story/people/Gestures.h"
 #include "story/popup/StoryPopup.h"
 #include "tests/KeptText.h"
+#include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
 #include "world/WorldTasks.h"
 #include "world/people/MessageBalloon.h"
@@ -189,6 +190,7 @@ TEST_F(PeopleTest, FindSomethingToDoNearby) {
         tom.NavMeshAgent->Warp(here);
         tom.FindNewAction(false);
         EXPECT_LT(Distance(tom.Whereabouts(), here), radius / 5) << time;
+        EXPECT_TRUE(People().IsGoodPlace(tom.Whereabouts(), tom)) << time;
         tom.CancelCurrentAction();
     }
     tom.WorldAnimations = {};
@@ -464,6 +466,10 @@ TEST_F(PeopleTest, RemarksKeepAPause) {
     EXPECT_FALSE(People().CanShowSoloWorldMessage(3));
     Engine::RunFor(0.2);
     EXPECT_TRUE(People().CanShowSoloWorldMessage(3));
+    Engine::RunFor(4.1);
+    GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {});
+    EXPECT_FALSE(People().CanShowSoloWorldMessage(3)) << "the player reads something else";
+    GameTutorials::Instance->CancelTutorial();
 
     // What is new comes first, and nothing twice within a quarter of an hour.
     WorldState& house = Player::Instance.WorldState;
@@ -537,6 +543,36 @@ TEST_F(PeopleTest, PlacesTakeOneAtATime) {
     }
 }
 
+// One seat nearby is seldom taken; of ten always one.
+TEST_F(PeopleTest, FindSeatsByThemselves) {
+    Arrange();
+    WorldCharacter& tom = Person("Tom");
+    const auto [focus, radius] = WorldCharacterController::GetView();
+    struct Case {
+        const char* Seats;
+        float Place, Tom; // of the way to the edge of the picture
+        bool AreBuilt, IsTaken;
+    };
+    for (const Case& c : {Case{"nearby", 0.1f, 0, true, true}, Case{"not built yet", 0.1f, 0, false, false},
+                          Case{"too far away", 0.25f, 0, true, false},
+                          Case{"hardly in the picture", 0.4f, 0.3f, true, false}}) {
+        People().WorldAnimationSockets.clear();
+        for (int i = 0; i < 10; ++i) {
+            auto& seat = World::Instance->WorldTransform->AddChild<WorldAnimationSocket>("Seat");
+            seat.Object().SetPosition(focus + Vec3(c.Place * radius, 0, 0));
+            seat.CharactersList = {
+                {"Tom", {{{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}}}, {}}};
+            seat.CooldownTime = 0;
+            seat.Object().SetActive(c.AreBuilt);
+            People().WorldAnimationSockets.push_back(seat);
+        }
+        tom.NavMeshAgent->Warp(focus + Vec3(c.Tom * radius, 0, 0));
+        tom.FindNewAction(false);
+        EXPECT_EQ(tom.CurrentAction() == WorldCharacter::Action::Socket, c.IsTaken) << c.Seats;
+        tom.CancelCurrentAction();
+    }
+}
+
 TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
     KeepStill();
     auto seat = [](const char* name) {
@@ -590,7 +626,8 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
                     .Meets({}, {0, 1, 0}, there));
     EXPECT_FALSE(People().IsGoodPlace(there, Person("Nora"))) << "behind the play button";
     const auto corners = Display().BottomBar->StoryBookButton->Object().Rect()->WorldCorners();
-    const Vec3 low = Mix(corners[0], corners[2], 0.5f) + (corners[0] - corners[1]) * 0.4f, face = {0, 1.5f, 0};
+    const Vec3 low = Mix(corners[0], corners[2], 0.5f) + (corners[0] - corners[1]) * 0.4f,
+               face = {0, 1.5f, 0};
     Vec3 seen;
     ASSERT_TRUE(camera.ScreenToRay(camera.WorldToScreen(low)).Meets(face, {0, 1, 0}, seen));
     EXPECT_TRUE(Display().BottomBar->Covers(seen - face)) << "a body without a face";
@@ -649,6 +686,19 @@ TEST_F(PeopleTest, HoldThingsInTheSameLight) {
     ASSERT_TRUE(tom.Object().FindBelow("prop/letter"));
     for (SpriteRenderer* part : tom.Object().GetAllInChildren<SpriteRenderer>())
         EXPECT_EQ(part->SharedMaterial(), World::Material().get()) << part->Object().Name;
+}
+
+TEST_F(PeopleTest, WhatASceneMakesStandsThereLikeAllElse) {
+    InstantiateTask make;
+    make.Prefab = Figures::Prop("prop/letter");
+    make.Name = "Lost Letter";
+    make.ParentName = "Gate";
+    make.StartTask();
+    const SceneObject& letter = *Scenes::FindActive("Lost Letter");
+    EXPECT_EQ(letter.Parent(), Scenes::FindActive("Gate"));
+    EXPECT_GT(Vec3::Dot(letter.Forward(), Eye().Object().Forward()), 0.99f) << "it lies flat";
+    for (const SpriteRenderer* part : letter.GetAllInChildren<SpriteRenderer>())
+        EXPECT_EQ(part->SharedMaterial(), World::Material().get()) << "at night it would shine";
 }
 
 // A letter comes and goes with what they do; what is theirs stays.
@@ -830,6 +880,36 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     message.SkipTask();
     Engine::RunFor(0.3);
     EXPECT_EQ(balloons(), 0u);
+
+    // Small talk ends when a window opens; and it is seen above an umbrella.
+    WorldMessageTask chat;
+    chat.CharacterName = "Tom";
+    chat.Message = "WORLD/SPEECH/TOM_CLOUDS";
+    chat.Time = 9;
+    Eye().SetFocusPoint(tom.Object().Position(), 24);
+    float heights[2];
+    for (float& height : heights) {
+        chat.ResetTask();
+        chat.StartTask();
+        Engine::RunFor(0.5);
+        height =
+            OnScreen(Display().Balloons->Object().GetAllInChildren<MessageBalloon>(true).at(0)->Object()).Y;
+        chat.CancelTask();
+        Engine::RunFor(0.5);
+        tom.AddProp("right hand", *Figures::Prop("prop/umbrella-open"), "umbrella");
+    }
+    EXPECT_GT(heights[1], heights[0] + 0.03f);
+    tom.ClearProps();
+    chat.SoloMessage = true;
+    Engine::RunFor(10);
+    chat.ResetTask();
+    chat.StartTask();
+    EXPECT_FALSE(Play(chat, 0.5));
+    Dialogs::Open<PlayForDiamondsDialog>();
+    chat.UpdateTask(99);
+    EXPECT_TRUE(chat.IsFinished());
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
 
     // A tap counts when the words have been seen.
     auto& director = Scenes::AddRoot<TaskAnimationDirector>("Director");

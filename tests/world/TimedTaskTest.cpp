@@ -1,5 +1,6 @@
 #include "world/TimedTask.h"
 #include "kit/InputLocks.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
@@ -7,7 +8,9 @@
 #include "session/services/NotificationManager.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUITask.h"
+#include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
+#include "world/people/MessageBalloon.h"
 
 using namespace ORVO;
 
@@ -121,6 +124,44 @@ TEST_F(TimedTaskTest, TheClockHangsBelowTheCounters) {
     }
 }
 
+// Who stands before it speaks above it, and everybody else where they would without it.
+TEST_F(TimedTaskTest, SmallTalkLeavesTheClockFree) {
+    Open().CloseDialog();
+    Engine::RunFor(1);
+    const Vec3 place = Clock().Object().Position();
+    MessageBalloon& balloon = Display().GetUnusedMessageBalloon();
+    auto overlaps = [](const Box& a, const Box& b) {
+        constexpr float touch = 0.001f;
+        return a.X + touch < b.X + b.Width && b.X + touch < a.X + a.Width && a.Y + touch < b.Y + b.Height &&
+               b.Y + touch < a.Y + a.Height;
+    };
+    int raised = 0, free = 0;
+    for (float middle : {-5.f, 0.f, 5.f}) { // near each edge, too
+        Eye().SetFocusPoint(place + Vec3(middle, -place.Y, -1), 20);
+        for (float aside = -6; aside <= 6; aside += 0.5f) {
+            SCOPED_TRACE(Format("clock {0}, speaker {1}", middle, aside));
+            auto speaks = [&](bool withClock) {
+                Display().StoryTaskTimerBalloonParent->SetActive(withClock);
+                balloon.Open("WORLD/SPEECH/TOM_CLOUDS", nullptr, place + Vec3(aside, 0.5f, 0));
+                CompleteTweens(balloon.Object());
+                Frames(1);
+                return OnScreen(balloon.BalloonRect->Object());
+            };
+            const Box without = speaks(false), with = speaks(true),
+                      clock = OnScreen(Clock().Object().Child(0));
+            EXPECT_FALSE(overlaps(with, clock));
+            if (overlaps(without, clock))
+                ++raised;
+            else {
+                ++free;
+                EXPECT_NEAR(with.Y, without.Y, 0.001f);
+            }
+        }
+    }
+    EXPECT_GT(raised, 9);
+    EXPECT_GT(free, 9);
+}
+
 TEST_F(TimedTaskTest, WhoeverLeavesHearsWhenItIsReady) {
     NotificationManager::OnApplicationPauseStateChange(true);
     const std::string text = Localisation::Translate("STORY/C1/FLOWER_BED/READY");
@@ -199,6 +240,10 @@ TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
         EXPECT_TRUE(Input::Tap(*Open().PurchaseCoinTarget));
         Open().OnSpeedUpClick();
     });
+    Frames(2);
+    EXPECT_FALSE(
+        CurrencyUI::Instance->Coins.Floaters->Object().GetAllInChildren<CurrencyFloater>(true).empty())
+        << "one sees what is paid";
     Open().CloseDialog();
     Frames(5);
     Clock().OnClick();

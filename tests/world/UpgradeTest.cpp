@@ -1,4 +1,5 @@
 #include "base/Contains.h"
+#include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "platform/Animator.h"
@@ -311,8 +312,8 @@ TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
         Vec2 Moved;
         bool Opens;
     };
-    for (const Touch& touch : {Touch{"short", 0.8, {}, false}, Touch{"moved", 1.5, {60, 0}, false},
-                               Touch{"held", 1.2, {}, true}}) {
+    for (const Touch& touch : {Touch{"short", 0.8, {}, false}, Touch{"short again", 0.8, {}, false},
+                               Touch{"moved", 1.5, {60, 0}, false}, Touch{"held", 1.2, {}, true}}) {
         Input::Press(sign);
         Frames(2);
         Input::MoveTo(sign + touch.Moved);
@@ -351,6 +352,11 @@ TEST_F(UpgradeTest, AHeldFingerGivesWay) {
               "a lesson",
               [] { GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3", {}); },
               [] { GameTutorials::Instance->CancelTutorial(); }},
+          Interruption{"a second finger, to zoom",
+                       [] {
+                           Input::Press({900, 300}, 2);
+                       },
+                       [] { Input::Release(2); }},
           Interruption{"a scene",
                        [] {
                            const SceneText scene = {"test", "", "test", Outline::Read("wait 9").Below};
@@ -445,10 +451,39 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     ExpectFree("two at once");
 
     sign.Object().SetActive(false); // not repaired yet
-    World::Instance->CollectReward(reward, nullptr, {});
+    const Vec3 lay = Display().SettingsButton->Object().Position();
+    World::Instance->CollectReward(reward, Sprites::Get("icon/star"), lay);
+    const auto flies = CurrencyUI::Instance->ItemFloaters->Object().GetAllInChildren<Floater>(true);
+    ASSERT_EQ(flies.size(), 1u);
+    EXPECT_LT(Distance(flies[0]->Object().Position(), lay), 0.1f) << "from where it lay";
     Engine::RunFor(1.5);
     EXPECT_TRUE(Dialogs::Find<UnlockUpgradeLaterDialog>()->Opened);
     ShowScreen("for later");
+}
+
+// The star pass can bring it. A scene that waits for the choice isn't left for that.
+TEST_F(UpgradeTest, ALockedLookLeadsToWhereItIsWon) {
+    ChooseFirst();
+    Look("Sign").UpgradeChoices[2].UnlockId = "sign_gold";
+    std::string ledTo;
+    Display().OpenStarPassFor = [&](const std::string& look) { ledTo += look + " "; };
+    const SceneText scene = {"test", "", "test", Outline::Read("wait 9").Below};
+    for (bool inScene : {true, false}) {
+        SCOPED_TRACE(inScene);
+        if (inScene)
+            Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+        Reopen();
+        Pick(1);
+        for (int tap = 0; tap < 2; ++tap)
+            Chooser().Object().GetAllInChildren<UpgradeDialogChoice>(false)[2]->OnClick();
+        Engine::RunFor(1);
+        EXPECT_EQ(ledTo, inScene ? "" : "sign_gold ");
+        EXPECT_EQ(Display().IsChooserOpen(), inScene);
+        EXPECT_EQ(Look("Sign").GetCurrentChoice(), inScene ? 1 : 0) << "nothing has been chosen";
+        Chooser().OnCancelClick();
+        Director().Skip();
+        Engine::RunFor(1);
+    }
 }
 
 // A look may be the colour of something that stands there anyhow.

@@ -20,6 +20,7 @@
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUICharacter.h"
+#include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
 #include "world/VisitLessons.h"
 #include "world/objects/DecorationLesson.h"
@@ -77,6 +78,11 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     };
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
+    const BottomBar& buttons = *Display().BottomBar;
+    for (const Ref<Button>& button : {buttons.StoryBookButton, buttons.GuestBookButton})
+        EXPECT_LT(OnScreen(button->Object()).Y + OnScreen(button->Object()).Height, 0) << "it peeks in";
+    EXPECT_LE(OnScreen(Display().LeftBar->Object()).X + OnScreen(Display().LeftBar->Object()).Width, 0);
+    EXPECT_GE(OnScreen(Display().RightBar->Object()).X, 1);
     areThere(false);
     EXPECT_FALSE(CurrencyUI::Instance->IsShowing());
     display.Release();
@@ -216,7 +222,9 @@ TEST_F(WorldUITest, AnArrivalLeadsToALevelOrToLives) {
         else
             Player::Instance.Lives.AddRealAndDisplay(lives);
         Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-        Engine::RunFor(3);
+        Engine::RunFor(0.4);
+        EXPECT_TRUE(Display().BottomBar->IsHidden()) << "nobody presses anything on the way there";
+        Engine::RunFor(2.6);
         EXPECT_EQ(offered, 1) << lives;
         EXPECT_EQ(Scenes::ActiveName() == "Match3", lives > 0);
         if (lives == 0) {
@@ -291,6 +299,16 @@ TEST_F(WorldUITest, TheIntroIsSeenOnceAndTheWayToTheBookLearnedOnce) {
     EXPECT_TRUE(DecorationLesson::Instance->AwaitsPick());
 }
 
+TEST_F(WorldUITest, NobodyIsTaughtToChangeWhatIsNotThere) {
+    PlayFirstLevels();
+    Player::Instance.CurrentLevel = StoryBook::Instance().Lessons.Looks;
+    std::erase(Player::Instance.TutorialTags, "upgrade_change");
+    Load();
+    Engine::RunFor(4);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
+    backendLog.clear(); // it knows another level
+}
+
 TEST_F(WorldUITest, NobodyWithoutDiamondsIsSentToTheStoryBook) {
     PlayLevel(true);
     PlayLevel(true);
@@ -309,6 +327,8 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
         EXPECT_EQ(Display().BottomBar->PlayButtonLevelText->Text() ==
                       Localisation::Translate("WORLD/PLAY_LATER"),
                   beyond == 1);
+        EXPECT_EQ(Display().BottomBar->PlayButton->Object().FindChild("Face")->Get<Image>()->Picture->Name,
+                  beyond ? "ui/button-cream" : "ui/button-green");
         Player::Instance.Diamonds = DisplayInt(0);
         Display().OnPlayClick();
         EXPECT_EQ(Display().Object().FindBelow("EndGameDialog")->IsActiveInScene(), beyond == 1);
@@ -461,6 +481,24 @@ TEST_F(WorldUITest, NothingIsSoldBeforeAChapterHasEnded) {
     EXPECT_EQ(Opened(), "bank ");
 }
 
+// Pictures may still be missing. The player would find the bars there already, and miss what has opened.
+TEST_F(WorldUITest, AVisitBeginsWhenTheDoorsOpen) {
+    Enter();
+    const Ref<WorldUI> before = Display();
+    SceneChange::Instance->LoadScene("World Environment", false);
+    ASSERT_TRUE(Engine::RunUntil([&] { return !before && WorldUI::Instance; }, 10));
+    Frames(1);
+    Display().Visit->End();
+    Offer(Visit::Event, "event ");
+    Engine::RunFor(3);
+    EXPECT_EQ(Opened(), "");
+    EXPECT_TRUE(Display().BottomBar->IsHidden());
+    SceneChange::Instance->OpenLoadingScreen();
+    Engine::RunFor(2);
+    EXPECT_EQ(Opened(), "event ");
+    EXPECT_FALSE(Display().BottomBar->IsHidden());
+}
+
 TEST_F(WorldUITest, PopupsWaitForTheEndOfAScene) {
     Enter();
     Display().Visit->End();
@@ -595,8 +633,9 @@ TEST_F(WorldUITest, TheInboxIsReadNowAndThen) {
         bool Reads;
         std::size_t FriendsExpected = 0;
     };
-    for (const Case& c : {Case{"a friend is coming", 1, 3, true, 1}, Case{"lives", 16, 3, false},
-                          Case{"no life, just now", 14, 0, false}, Case{"no life, a while ago", 16, 0, true}}) {
+    for (const Case& c :
+         {Case{"a friend is coming", 1, 3, true, 1}, Case{"lives", 16, 3, false},
+          Case{"no life, just now", 14, 0, false}, Case{"no life, a while ago", 16, 0, true}}) {
         Player::Instance.GuestBook.FriendsReservations.resize(c.FriendsExpected);
         const std::int64_t before = BackendSession::GetServerTimeMilliseconds() - c.MinutesAgo * 60000;
         Player::Instance.Inbox.AskedAt = before;
@@ -605,6 +644,9 @@ TEST_F(WorldUITest, TheInboxIsReadNowAndThen) {
         Load();
         EXPECT_EQ(Player::Instance.Inbox.AskedAt != before, c.Reads) << c.Name;
     }
+    Player::Instance.Inbox.AskedAt = 0;
+    Load();
+    EXPECT_GT(Player::Instance.Inbox.AskedAt, 0) << "at the first visit";
     backendLog.clear(); // it knows of all lives
 }
 
@@ -663,6 +705,8 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EnterAndWait();
     VisitLessons::Instance->AwaitGuestBook();
     EXPECT_TRUE(IsInputBlocked());
+    Frames(2);
+    EXPECT_TRUE(VisitLessons::Instance->AwaitsGuestBook->IsActive()) << "and nobody wonders why";
     Dialogs::Open<SettingsDialog>();
     Player::Instance.GuestBook.UnlockedLevel = 1;
     Player::GuestBookChanged.Raise(0);
