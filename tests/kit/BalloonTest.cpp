@@ -74,6 +74,13 @@ TEST_F(TooltipTest, APressElsewhereClosesIt) {
 
 TEST_F(TooltipTest, ItOpensAgainWhileItCloses) {
     Balloon.Open(Root.Position());
+    Engine::RunFor(0.1);
+    Balloon.Close();
+    for (float size = 2; IsOpen(); Engine::Frame()) {
+        EXPECT_LE(Balloon.Object().LocalScale().X, size) << "it shrinks from where it was";
+        size = Balloon.Object().LocalScale().X;
+    }
+    Balloon.Open(Root.Position());
     Engine::RunFor(0.5);
     Balloon.Close();
     Engine::RunFor(0.05);

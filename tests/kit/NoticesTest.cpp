@@ -1,4 +1,5 @@
 #include "game/Canvases.h"
+#include "kit/InputLocks.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
@@ -154,24 +155,44 @@ TEST_F(NoticesTest, LessonsPointAtAButtonAndGo) {
     lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
     EXPECT_TRUE(lessons.IsShowingTutorial());
     Frames(3);
+    EXPECT_TRUE(IsBackKeyBlocked());
     EXPECT_LT(lessons.TextDialog->Get<Image>()->Tint.A, 0.5f) << "it comes bit by bit";
     Input::Tap(Screen(300, -200)); // nobody can have read it yet
-    Engine::RunFor(0.8);
+    std::string drawn = MovedBelow("a text", lessons.Object(), 0.8);
     ShowScreen("a text");
-    std::string drawn = DrawnBelow("a text", lessons.Object());
-    tap(300, -200);
+    Input::Tap(Screen(300, -200));
+    drawn += MovedBelow("it was read", lessons.Object(), 0.7);
     ShowScreen("it was read");
     EXPECT_EQ(std::exchange(told, ""), "read ") << "and the press reached nothing else";
+    EXPECT_FALSE(IsBackKeyBlocked());
 
     lessons.OnTutorialFinished = [&] { told += "done "; };
-    lessons.ShowButtonTutorial(button.Object(), 0.6f, true);
     lessons.AddCircleToOverlay(button.Object().Position());
     lessons.ShowHand(button.Object().Position());
+    lessons.ShowButtonTutorial(button.Object(), 0.6f, true);
     lessons.ShowHintArrow(button.Object());
     Engine::RunFor(0.8);
     ShowScreen("a button");
-    drawn += DrawnBelow("a button", lessons.Object());
+    drawn += MovedBelow("a button", lessons.Object(), 1.6); // the hand presses again and again
     EXPECT_TRUE(Scenes::FindActive("CircleMask"));
+    auto places = [&] { // seen from the button
+        std::string text;
+        for (const SceneObject* part : {Scenes::FindActive("CircleMask"), lessons.HintArrow.Get(),
+                                        &lessons.HandRectTransform->Object()}) {
+            const Vec3 away =
+                Root.WorldToLocal(part->Position()) - Root.WorldToLocal(button.Object().Position());
+            text += Format("{0}, {1}  ", std::lround(away.X), std::lround(away.Y));
+        }
+        return text;
+    };
+    const std::string around = places();
+    for (float larger : {1.5f, 0.5f, 1 / 0.75f}) { // as when the window gets another shape
+        Camera::Main()->HalfHeight *= larger;
+        button.Object().Rect()->SetAnchoredPosition({300 / larger, -200});
+        Frames(4);
+        EXPECT_EQ(places(), around);
+    }
+    button.Object().Rect()->SetAnchoredPosition({300, -200});
     tap(-300, 200);
     EXPECT_EQ(told, "");
     Input::Press(Screen(300, -200));
@@ -210,6 +231,14 @@ TEST_F(NoticesTest, ALessonLeadsToTheNextUnlessItIsBrokenOff) {
         Input::Tap(Screen(0, 0));
         Engine::RunFor(1);
         EXPECT_EQ(lessons.TextDialog->Object().IsActiveInScene(), hasNext);
+    }
+    for (int time = 0; time < 2; ++time) {
+        show();
+        Engine::RunFor(1);
+        EXPECT_TRUE(lessons.TextDialog->Object().IsActiveInScene()) << "whatever was broken off before";
+        Input::Tap(Screen(0, 0));
+        Frames(2);
+        lessons.CancelTutorial(); // while it goes
     }
     show();
     lessons.OnTutorialFinished = [] { ADD_FAILURE() << "nobody has read it"; };

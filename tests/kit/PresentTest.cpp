@@ -20,7 +20,7 @@ namespace {
 
 class Presents : public InterfaceTest {
 protected:
-    Presents() : Dialog(UnpackPresentDialog::Build(Root)) {
+    Presents() : Dialog(Build(Root)) {
         TellOf("Picture");
         Player::Instance = Player();
         AudioManager::Build();
@@ -31,6 +31,10 @@ protected:
     }
     ~Presents() override { Player::Instance = Player(); }
 
+    static UnpackPresentDialog& Build(SceneObject& root) {
+        Building together;
+        return UnpackPresentDialog::Build(root);
+    }
     static int Coins() { return Player::Instance.Coins.GetRealValue(); }
 
     UnpackPresentDialog& Dialog;
@@ -84,6 +88,7 @@ TEST_F(Presents, LeavingEarlyKeepsTheRewards) {
     Engine::RunFor(0.4);
     Dialog.GoBack();
     Engine::RunFor(5);
+    ShowScreen("left before it opens");
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), 100);
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 2);
@@ -119,7 +124,7 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
         dark.push_back(Dialog.Overlay->Get<Image>()->Tint.A);
         Engine::RunFor(2);
         Input::Tap(Vec2{640, 360});
-        Engine::RunFor(0.3);
+        drawn += MovedBelow(std::string(name) + " is taken", Dialog.Object(), 0.6, "ui/rays");
         ShowScreen(std::string(name) + " was taken");
         Engine::RunFor(2);
         EXPECT_FALSE(Dialog.Object().IsActive()) << name;
