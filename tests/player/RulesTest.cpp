@@ -20,8 +20,9 @@ ItemCatalog SomeCatalog() {
         {"ItemId": "booster_2"}, {"ItemId": "power_1", "VirtualCurrencyPrices": {"CN": 300}},
         {"ItemId": "lives_1h", "CustomData": {"type": "UnlimitedLives", "value": 3600000}},
         {"ItemId": "pass", "CustomData": "{\"type\": \"seasonpass\"}"},
+        {"ItemId": "bank", "CustomData": {"type": "piggybank"}},
         {"ItemId": "small", "Bundle": {"BundledItems": ["booster_2", "lives_1h"]}},
-        {"ItemId": "big", "Bundle": {"BundledItems": ["small", "small", "power_3", "pass"],
+        {"ItemId": "big", "Bundle": {"BundledItems": ["small", "small", "power_3", "pass", "bank"],
                                      "BundledVirtualCurrencies": {"CN": 500, "LI": 2}}}
     ]})"));
 }
@@ -57,6 +58,7 @@ TEST(Lives, TheFirstLostLifeStartsTheClock) {
     lives.Lose(2, Now + 2 * Minute);
     EXPECT_EQ(lives.TimeTillNext(Now + 13 * Minute), 7 * Minute);
     EXPECT_EQ(lives.TimeTillFull(Now + 13 * Minute), 47 * Minute);
+    EXPECT_EQ(Lives(lives).TimeTillNext(Now + 21 * Minute), 19 * Minute) << "one has come back";
     lives.Lose(9, Now + 13 * Minute);
     EXPECT_EQ(lives.GetRealValue(), 0);
     lives.Lose(1, Now + 61 * Minute); // three have come back meanwhile
@@ -83,7 +85,7 @@ TEST(Rewards, EachKindGoesWhereItBelongs) {
     Rules::AddRewards(player, title,
                       {{ResourceType::Currency, "CN", 50},
                        {ResourceType::Item, "booster_2", 2},
-                       {ResourceType::Item, "unknown", 2},
+                       {ResourceType::Item, "booster_3", 2}, // which isn't given any more
                        {ResourceType::Upgrade, "u1"},
                        {ResourceType::Upgrade, "u1"},
                        {ResourceType::Fix, "Roof", 2},
@@ -91,7 +93,9 @@ TEST(Rewards, EachKindGoesWhereItBelongs) {
                       Now, false);
     EXPECT_EQ(player.Coins.GetRealValue(), 50);
     EXPECT_EQ(player.Coins.GetDisplayValue(), 0);
-    EXPECT_EQ(player.BoosterAmount[1], 2);
+    EXPECT_EQ(player.BoosterAmount, (std::array<int, 3>{0, 2, 0}));
+    Rules::AddReward(player, {}, {ResourceType::Item, "booster_3", 2}, Now, false);
+    EXPECT_EQ(player.BoosterAmount[2], 2) << "without a catalogue nobody knows better";
     EXPECT_EQ(player.UnlockedUpgrades, std::vector<std::string>{"u1"});
     EXPECT_EQ(player.WorldState.FixGroupStates.At("Roof"), std::vector<int>{2});
 }
@@ -108,15 +112,16 @@ TEST(Rewards, ABundleGivesAllItHolds) {
     EXPECT_EQ(player.Coins.GetRealValue(), 500);
     EXPECT_EQ(player.Lives.GetRealValue(), 3);
     EXPECT_EQ(player.Buffs.UnlimitedLives, Now + 130 * Minute);
-    ASSERT_EQ(claims.size(), 1u);
+    ASSERT_EQ(claims.size(), 2u);
     EXPECT_EQ(claims[0]->ItemId, "pass");
+    EXPECT_EQ(claims[1]->ItemId, "bank");
 }
 
 TEST(Rewards, CostsAreTakenOfEachKind) {
     PlayerRecords player;
     player.Coins = DisplayInt(2000);
     player.BoosterAmount = {0, 5, 0};
-    player.PowerAmount = {0, 0, 3};
+    player.PowerAmount = {3, 0, 3};
     player.StarPassState.Progress = 12;
     player.Buffs.UnlimitedLives = Now;
     TitleData title;
@@ -125,13 +130,14 @@ TEST(Rewards, CostsAreTakenOfEachKind) {
                           {{ResourceType::Currency, "CN", 100},
                            {ResourceType::Collectable, "Star", 2},
                            {ResourceType::Item, "small"},
+                           {ResourceType::Item, "power_1", 2},
                            {ResourceType::Item, "big", 2},
                            {ResourceType::Item, "unknown"},
                            {ResourceType::Upgrade, "u1"}});
     EXPECT_EQ(player.Coins.GetRealValue(), 900);
     EXPECT_EQ(player.StarPassState.Progress, 10);
     EXPECT_EQ(player.BoosterAmount[1], 4) << "a bundle's bundles are ids like any other";
-    EXPECT_EQ(player.PowerAmount[2], 1);
+    EXPECT_EQ(player.PowerAmount, (std::array<int, 3>{1, 0, 1}));
     EXPECT_EQ(player.Buffs.UnlimitedLives, Now);
 }
 
@@ -187,6 +193,9 @@ TEST(Levels, TriesAndBoosters) {
     EXPECT_EQ(player.BoosterAmount, (std::array<int, 3>{1, 2, 2}));
     EXPECT_EQ(player.CurrentLevelTries, 3);
     EXPECT_EQ(player.CurrentLevelTriesWithoutBooster, 0);
+    Rules::StartLevel(player, {}, Now);
+    player.SetCurrentLevel(2);
+    EXPECT_EQ(player.CurrentLevelTries + player.CurrentLevelTriesWithoutBooster, 0) << "of the next one";
 }
 
 TEST(Levels, EachDifficultyBringsItsOwnSettings) {
@@ -225,6 +234,24 @@ TEST(Levels, AWinPaysAndALossCostsALife) {
     EXPECT_EQ(player.PiggyBank->PayOut(), 0);
 }
 
+TEST(Levels, AWinLeadsToTheNextEventWhileThereAreLevels) {
+    TitleData title;
+    title.AmountOfLevels = 3;
+    for (LiveOpsEventType type :
+         {LiveOpsEventType::Grower, LiveOpsEventType::Stacker, LiveOpsEventType::Shuffle})
+        title.Events.Events.push_back(
+            {.Id = int(type) + 1, .EventType = type, .EndTime = Now + 1, .Tiers = {{9, {}}}});
+    PlayerRecords player;
+    player.LeaderBoard = LeaderBoard{.Rewarded = true}; // a memory, which is in nobody's way
+    for (std::size_t joined : {1u, 2u}) {
+        Rules::FinishLevel(player, title, {.Won = true}, false, Now);
+        EXPECT_EQ(player.Match3Events.Events.size(), joined);
+    }
+    player.Match3Events = {};
+    Rules::FinishLevel(player, title, {.Won = true}, false, Now);
+    EXPECT_TRUE(player.Match3Events.Events.empty()) << "it was the last level";
+}
+
 TEST(Events, EachTypeCountsItsOwnWay) {
     struct Case {
         const char* name;
@@ -252,6 +279,7 @@ TEST(Events, EachTypeCountsItsOwnWay) {
              Case{"shuffle", Shuffle, {1}, 0, won, 1, 1, false, 0},
              Case{"shuffle at its end", Shuffle, {1}, 1, won, 1, 1, false, 0},
              Case{"gate", Leaderboard, {500}, 480, {true, 0, 35}, 1, 500, false, 0},
+             Case{"gate with its last tile", Leaderboard, {500}, 499, {true, 0, 1}, 1, 500, false, 0},
              Case{"gate without a tile", Leaderboard, {500}, 480, won, 1, 480, false, 0},
              Case{"without tiers", Stacker, {}, 2, won, 1, 2, false, 0},
          }) {
@@ -355,12 +383,13 @@ TEST(Events, BeginOneAfterTheOther) {
                             .Tiers = {{1, {}}}};
     };
     LiveOpsEvents calendar;
-    calendar.OnboardingEvent = event(1, Grower, 0, 50);
+    calendar.OnboardingEvent = event(1, Grower, Now + 900, Now + 950);
     calendar.OnboardingEvent.MinLevel = 16;
     calendar.Events = {event(2, Grower, Now - 10, Now + 100), event(3, FirstTry, Now - 10, Now + 100),
                        event(4, FirstTry, Now + 101, Now + 200), event(5, Stacker, Now + 40, Now + 200)};
     PlayerEvents events;
     auto joined = [&](int level, std::int64_t now) {
+        events.Link(calendar); // as each login does
         JoinEvents(events, calendar, level, now);
         std::string ids;
         for (const PlayerEvent& one : events.Events)
@@ -384,11 +413,13 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(joined(18, Now + 101), "4 ");
     EXPECT_EQ(joined(18, Now + 101), "4 5 ");
     EXPECT_EQ(events.FindById(5)->Progress, 1);
+    EXPECT_EQ(joined(18, Now + 50), "5 2 ") << "the fourth hasn't begun";
 }
 
 TEST(Events, WhoIsOnALeaderboardJoinsOneMore) {
     LiveOpsEvents calendar;
-    for (LiveOpsEventType type : {LiveOpsEventType::FirstTry, LiveOpsEventType::Stacker})
+    for (LiveOpsEventType type :
+         {LiveOpsEventType::Leaderboard, LiveOpsEventType::FirstTry, LiveOpsEventType::Stacker})
         calendar.Events.push_back(
             {.Id = int(type), .EventType = type, .EndTime = Now + 1, .Tiers = {{1, {}}}});
     PlayerEvents events;
@@ -396,6 +427,16 @@ TEST(Events, WhoIsOnALeaderboardJoinsOneMore) {
         JoinEvents(events, calendar, 20, Now, isOnLeaderBoard);
         EXPECT_EQ(events.Events.size(), joined);
     }
+    events = {};
+    for (bool isOnLeaderBoard : {false, true}) // its gate counts while it is there
+        JoinEvents(events, calendar, 20, Now, isOnLeaderBoard);
+    EXPECT_EQ(events.Events.size(), 2u);
+
+    PlayerEvent& gate = *events.Find(LiveOpsEventType::Leaderboard);
+    gate.Completed = true;
+    gate.ShowDialog = false;
+    StepEvents(events, {.Won = true, .ColorBoosterTilesHit = 3}, 1, Now);
+    EXPECT_FALSE(gate.ShowDialog) << "who is through isn't invited again";
 }
 
 TEST(Events, TheLatestOnesAreRemembered) {
@@ -440,7 +481,13 @@ TEST(LeaderBoard, PaysOnceAndLessWhatWasPaidTooEarly) {
         EXPECT_EQ(take(Now - 1), "") << c.name;
         EXPECT_EQ(take(Now), c.due) << c.name;
         EXPECT_EQ(take(Now), "") << c.name;
+        board.Rewarded = false; // it ends once more: the clock was ahead
+        EXPECT_EQ(take(Now), "") << c.name;
     }
+    rewards.Rewards.Set("other", {}); // by a slip of designers
+    LeaderBoard board{.CalculationEndTime = Now};
+    board.Bucket.Players = {{.PlayerId = "me", .Position = 9}};
+    EXPECT_EQ(board.TakePrize(rewards, "me", Now), Resources());
 }
 
 // The bell rings for who wants in or out, in the rooms and in the friend's.
@@ -495,6 +542,28 @@ TEST(GuestBook, SaysWhetherSomebodyWaits) {
         EXPECT_EQ(book.HasAction(Now, false), c.waits) << c.name;
         EXPECT_EQ(book.HasAction(Now, true), c.withNew) << c.name;
     }
+}
+
+TEST(GuestBook, AnnouncesWhoHasComeLast) {
+    GuestBookData book;
+    EXPECT_EQ(book.NewGuest(), nullptr);
+    book.Rooms = {{.GuestID = 1, .Time = Minute, .IsNewGuest = true},
+                  {.GuestID = 2, .Time = Minute, .IsNewGuest = true},
+                  {.GuestID = 3, .StartTime = Now, .Time = Minute, .IsNewGuest = true}, // has a room already
+                  {.GuestID = 4, .Time = Minute}};
+    for (int guest : {2, 1}) {
+        ASSERT_TRUE(book.NewGuest());
+        EXPECT_EQ(book.NewGuest()->GuestID, guest);
+        book.NewGuest()->IsNewGuest = false;
+    }
+    EXPECT_EQ(book.NewGuest(), nullptr);
+
+    EXPECT_FALSE(book.ExpectsFriend());
+    book.FriendsPendingInvites.resize(1);
+    EXPECT_TRUE(book.ExpectsFriend());
+    book.FriendsPendingInvites.clear();
+    book.FriendsReservations.resize(1);
+    EXPECT_TRUE(book.ExpectsFriend());
 }
 
 namespace {
@@ -608,6 +677,7 @@ TEST_F(StarPassTest, WhatWasReachedInTheOldSeasonIsNotLost) {
         EXPECT_EQ(Unclaimed(), c.unclaimed) << c.name;
         EXPECT_EQ(player.StarPassState.LastChanceProductId, c.product) << c.name;
         EXPECT_EQ(player.StarPassState.LastChanceEndTime, Now + 6950) << c.name;
+        EXPECT_TRUE(player.StarPassState.ShowLastChanceDialog) << c.name;
         Rules::CurrentSeason(player, title, Now + 6951);
         EXPECT_EQ(player.StarPassState.LastChanceEndTime, 0) << c.name;
     }
@@ -675,10 +745,37 @@ TEST_F(StarPassTest, WhatWasPaidForAtTheLastChanceWaits) {
     EXPECT_FALSE(player.StarPassState.LastChanceBought);
 }
 
+TEST_F(StarPassTest, AnOfferThatStillRunsOutlivesASeasonInWhichNothingWasMissed) {
+    Rules::CurrentSeason(player, title, Now);
+    Rules::CurrentSeason(player, title, Now + 1500);
+    const std::string product = player.StarPassState.LastChanceProductId;
+    Rules::AddStars(player, title, 30, Now + 1500);
+    Rules::CurrentSeason(player, title, Now + 2500);
+    EXPECT_TRUE(player.StarPassState.HasLastChance(Now + 6500));
+    EXPECT_TRUE(player.StarPassState.ShowLastChanceDialog);
+    EXPECT_EQ(player.StarPassState.LastChanceSeasonId, 1);
+    EXPECT_EQ(player.StarPassState.LastChanceProductId, product);
+}
+
+TEST_F(StarPassTest, ThePassAllowsMoreLives) {
+    EXPECT_EQ(Rules::MaximumLives(player.StarPassState, title, 8), 5);
+    Rules::CurrentSeason(player, title, Now);
+    EXPECT_EQ(Rules::MaximumLives(player.StarPassState, title, 8), 8);
+}
+
 TEST_F(StarPassTest, TheNextRewardIsTheFirstThatIsStillToBeReached) {
     title.StarPass.Seasons[0].Tiers[0].Amount = 0;
     for (auto [progress, index] : {std::pair(0, 0), {5, 1}, {20, 2}, {30, 2}, {99, 2}})
         EXPECT_EQ(title.StarPass.Seasons[0].GetNextRewardIndex(progress), index) << progress;
+}
+
+TEST(WorldState, TheLatestRepairStandsLast) {
+    WorldState world;
+    for (auto [group, step] : {std::pair("Sign", 0), {"Gate", 0}, {"Sign", 1}})
+        EXPECT_TRUE(world.AddFixStep(group, step));
+    EXPECT_FALSE(world.AddFixStep("Gate", 0)) << "again";
+    EXPECT_EQ(std::prev(world.FixGroupStates.end())->first, "Sign");
+    EXPECT_EQ(world.FixGroupStates.At("Sign"), (std::vector<int>{0, 1}));
 }
 
 TEST(WorldState, DecorationsAreBoughtOnceAndTakenOver) {

@@ -51,6 +51,9 @@ TEST(Story, TasksAppearWithTheirParents) {
     EXPECT_EQ(book.Chapters.At("Two").TasksToComplete, 4);
     EXPECT_EQ(book.Chapters.At("Two").Characters.At("Bob").TasksToComplete, 2);
 
+    for (int tier : {-1, 0, 9})
+        EXPECT_EQ(book.GetTimeTier(tier).TimeInMinutes, 60) << "the nearest one";
+
     StoryProgress story;
     Story::StartChapter(book, story, "Two", Now);
     EXPECT_EQ(States(story), "1A 2A ");
@@ -79,6 +82,8 @@ TEST(Story, GoesOnWhenANewVersionTellsTheChapterDifferently) {
     book.Complete();
     Story::FollowBook(book, story, Now);
     EXPECT_EQ(States(story), "1A 2C 4A 3A 5A ");
+    Story::FinishTask(book, story, 1, Now); // which an older version still shows
+    EXPECT_FALSE(Story::CloseTask(book, story, 1).Closed);
     chapter.Tasks.At(4).IsTimed = chapter.Tasks.At(4).HasSteps = false;
     for (int task : {3, 4, 5}) {
         Story::FinishTask(book, story, task, Now);
@@ -115,8 +120,8 @@ TEST(Story, ATimedTaskWaitsForEachOfItsSteps) {
         EXPECT_EQ(States(story), "1A 2F 4W ");
         EXPECT_TRUE(Story::FinishTask(book, story, 4, start + 60 * Minute - 1).StillWaiting);
         EXPECT_EQ(Story::FinishTask(book, story, 4, start + 60 * Minute).Finished, step == 1);
+        EXPECT_EQ(States(story), step == 0 ? "1A 2F 4A " : "1A 2F 4F ");
     }
-    EXPECT_EQ(States(story), "1A 2F 4F ");
 }
 
 TEST(Story, SpeedingUpCostsWhatIsLeft) {
