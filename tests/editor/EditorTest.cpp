@@ -296,8 +296,10 @@ TEST_F(EditorTest, EachPressIsAnswered) {
                           {"Tab MultiTiled", "Boom_Box", "A cake needs room", {4, 0}}}) {
         Tap(c.page);
         Tap(c.brush);
-        Input::MoveTo(OnScreen(c.cell));
-        Frames(2);
+        for (Point cell : {Point{1, 1}, c.cell}) {
+            Input::MoveTo(OnScreen(cell));
+            Frames(2);
+        }
         std::string hand;
         for (Label* label : Scenes::FindActive("Hand")->GetAllInChildren<Label>())
             hand += label->Text() + "|";
@@ -946,6 +948,9 @@ TEST_F(EditorTest, ThePictureOfALevelShowsEverything) {
     EXPECT_TRUE(Engine::RunUntil([] { return !Editor::Instance->TakesPictures(); }, 5));
     Engine::RunFor(0.1);
     EXPECT_LT(overlays(), all) << "and it is hidden again";
+    SaveTable("Level_3", Environment::Playground);
+    EXPECT_FALSE(Engine::RunUntil([] { return Editor::Instance->TakesPictures(); }, 1))
+        << "the game's level of that name is another one";
 }
 
 // Somebody tries everything, everywhere, as fast as the frames go. STORM_SEEDS=1-100 for other hands.
@@ -1044,6 +1049,9 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     Tap("Add layout");
     EXPECT_EQ(Design().Layouts.size(), 2u);
     EXPECT_EQ(Design().HiddenObjects().size(), 2u) << "begins like the last one";
+    Scenes::FindActive("Biscuit")->Get<Button>()->Clicked();
+    for (const Label* label : Scenes::FindActive("Hand")->GetAllInChildren<Label>())
+        EXPECT_EQ(label->Text().find("add or edit one first"), std::string::npos) << "that is done";
     Drag({6, 5}, {6, 5}, MouseButton::Right);
     EXPECT_EQ(Design().Layouts[0].HiddenObjects.size(), 2u) << "the other one keeps its own";
     Drag({8, 1}, {9, 1});

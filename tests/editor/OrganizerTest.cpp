@@ -142,6 +142,13 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
     EXPECT_EQ(total("Stone"), 0);
 }
 
+TEST_F(OrganizerTest, SaysWhichLevelsNoRepairNeeds) {
+    EnterWith(3);
+    Mapping().resize(2000, LevelCatalog::EmptyPlace);
+    Tap("Organizer");
+    EXPECT_NE(TextOf<LevelOrganizer>().find("After the story"), std::string::npos);
+}
+
 TEST_F(OrganizerTest, EachViewShowsThePlacesOfTheOneBefore) {
     EnterOrganizer();
     organizer->Shown().LookAt(20);
@@ -867,6 +874,11 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
     EXPECT_GT(slider->Value(), 5);
     slider->SetAndNotify(0);
     input->Focus();
+    Input::PressKey(Key::Escape);
+    Frames(2);
+    EXPECT_FALSE(TextField::Focused()) << "that is left first";
+    EXPECT_EQ(Question(), "");
+    input->Focus();
     organizer->Shown().LookAt(30);
     Frames(2);
     Input::Type("12"); // the field is at another place by now
@@ -1038,7 +1050,9 @@ TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
     for (int place : {3, 9})
         EXPECT_TRUE(
             AbTests::PutCopy(catalog, test, 2, place, *catalog.Find(Environment::Development, "Level_20")));
-    EXPECT_FALSE(AbTests::PutCopy(catalog, test, 3, 3, *catalog.Find(Environment::Development, "Level_20")));
+    for (auto [variant, place] : {std::pair{3, 3}, {0, 3}, {2, 900}})
+        EXPECT_FALSE(AbTests::PutCopy(catalog, test, variant, place,
+                                      *catalog.Find(Environment::Development, "Level_20")));
     catalog.AbTests->push_back(test);
     organizer->RollOut(test.Variants[1]);
     EXPECT_NE(Message().find("Save first"), std::string::npos) << Message();

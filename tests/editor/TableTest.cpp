@@ -164,6 +164,15 @@ TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
     Tap("Wall_Left");
     Input::MoveTo(OnScreen({9, 4}));
     See("where it can't paint");
+    Tap("Tab MultiTiled");
+    Tap("TableCloth_Color");
+    Input::Press(OnScreen({9, 0}));
+    Engine::Frame();
+    Input::MoveTo(OnScreen({10, 1}));
+    See("a cloth on its way");
+    Input::Release();
+    Frames(2);
+    Tap("Tab Grid");
     Tap("Stream");
     Drag({0, 2}, {3, 2});
     Input::MoveTo({5, 5});

@@ -399,6 +399,47 @@ TEST_F(ViewsTest, TheBarSaysWhatIsBeingDone) {
     }
 }
 
+TEST_F(ViewsTest, ASaveThatTakesItsTimeIsWaitedFor) {
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        HttpResponse answer = service->Requests()(request);
+        answer.Delay = 1;
+        return answer;
+    });
+    organizer->Order.SetWinRatio(4, 60);
+    Tap("Save");
+    Tap("Yes");
+    for (int press = 0; press < 3; ++press) {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(0.4);
+        EXPECT_TRUE(organizer->Object().IsActive()) << press;
+        EXPECT_EQ(Question(), "") << press;
+        EXPECT_FALSE(Input::Tap(*Scenes::FindActive("Add"))) << "nothing changes below it";
+    }
+    ASSERT_TRUE(Engine::RunUntil([&] { return !catalog.HasUnsaved() && !Scenes::FindActive("Shield"); }, 9));
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(0.2);
+    EXPECT_FALSE(organizer->Object().IsActive());
+}
+
+TEST_F(ViewsTest, AVariantThatWasGivenUpDoesntComeBackAfterALoad) {
+    EditorSession::Instance.Catalog.AbTests = {{"Spring", 7, {{{{1, "Small_9"}}}}}};
+    Tap("View A/B tests");
+    TextField& count = *Scenes::FindActive("Tests")->GetAllInChildren<TextField>()[2];
+    for (const char* typed : {"0", "1"}) {
+        Write(count, typed);
+        count.Unfocus();
+        Engine::RunFor(0.1);
+        if (*typed == '0') {
+            Tap("Save");
+            Tap("Yes");
+            Editor::Instance->LoadLevels();
+            Engine::RunFor(0.5);
+        }
+    }
+    EXPECT_TRUE(EditorSession::Instance.Catalog.AbTests->at(0).Variants.at(0).Mappings.empty());
+}
+
 // Where a card is shown already, its new picture takes the place of the old one, or of none.
 TEST_F(ViewsTest, APictureThatIsTakenAnewIsShown) {
     const RecordFolder pictures(folder / "service/images", ".png");
@@ -456,5 +497,10 @@ TEST_F(ViewsTest, LongWordsStayInTheirPlaces) {
         expectRoom("menu", menu.Object());
         drawn += DrawnBelow(Format("place {0}", place + 1), menu.Object());
     }
+    menu.Close();
+    auto& names = *Scenes::First<LevelNameSelectDialog>();
+    names.OpenToLoad(Environment::Development, [](const LevelPtr&) {});
+    Engine::RunFor(0.2);
+    drawn += DrawnBelow("names", *names.Object().GetInChildren<TextList>()->Object().FindBelow("Space"));
     CompareWithKept("drawn", drawn);
 }

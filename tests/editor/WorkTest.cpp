@@ -143,7 +143,7 @@ TEST_F(WorkTest, EachFieldSetsItsOwn) {
                 std::string most = field->Text();
                 Type(*field, "-5");
                 const std::string limits = Format(" of '{0}' to '{1}'", field->Text(), most);
-                Do(name, ToText(++number) + limits, [&] { Type(*field, ToText(number)); });
+                Do(name, ToText(++number) + limits, [&] { Type(*field, "x" + ToText(number)); });
                 EXPECT_EQ(field->Text(), ToText(number)) << name;
             }
     }

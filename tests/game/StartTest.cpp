@@ -196,6 +196,7 @@ TEST_F(StartTest, TextsCanNameWhatThePlayerHas) {
     EXPECT_EQ(fill("PLAYER"), Localisation::Translate("DEFAULT_PLAYER_NAME"));
     EXPECT_EQ(fill("MATCH3_POINTS"), "0") << "no season runs";
     EXPECT_EQ(fill("FACEBOOK_NAME"), "") << "nobody is connected";
+    EXPECT_EQ(fill("MOVES"), "{[MOVES]}") << "no level is played";
     Player& player = Player::Instance;
     BackendSession::SetDisplayName("Tom");
     player.SetCurrentLevel(12);
@@ -250,6 +251,7 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     ASSERT_TRUE(Input::Tap(*Screen().SocialButton)) << "who thinks better of it can press it again";
     Engine::RunFor(3); // the first time it says who is in the network
     ASSERT_TRUE(SocialLogin::IsLoggedIn());
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.app_loading_complete").size(), 1u);
     SocialNetwork::Get().LogOut();
     Device::Get().SetUniqueId("0123456789abcdef0123456789abcdef");
     BackendSession::ForceNewLogin = true;
