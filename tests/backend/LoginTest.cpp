@@ -97,8 +97,17 @@ TEST_F(Login, NothingWaitsForATimeThatWasNeverThere) {
                                   .CompleteTime = Clock::Utc() + 30LL * 24 * 3600000,
                                   .CompleteTimeInMinutes = 20};
     Store(RecordNames::StoryProgress, ToJson(story).Dump());
-    auto login = FromJson<StoryProgress>(Record(LoginData(), RecordNames::StoryProgress));
-    EXPECT_EQ(login.StoryTaskProgress.At(5).CompleteTime, Clock::Utc() + 20 * 60000);
+    const std::int64_t then = Clock::Utc() + 30LL * 24 * 3600000;
+    const GuestBookData book = {.UnlockedLevel = 1,
+                                .Rooms = {{.GuestID = 1, .StartTime = then, .Time = 60000}},
+                                .FriendsPendingInvites = {{"nobody", then}},
+                                .FriendsReservations = {{.PlayerId = "guest-1", .InviteDate = then}},
+                                .FriendsRooms = {{.CheckInTime = then, .Duration = 60000}}};
+    Store(RecordNames::GuestbookState, ToJson(book).Dump());
+    const Calls::Login::Answer login = LoginData();
+    auto waits = FromJson<StoryProgress>(Record(login, RecordNames::StoryProgress));
+    EXPECT_EQ(waits.StoryTaskProgress.At(5).CompleteTime, Clock::Utc() + 20 * 60000);
+    EXPECT_EQ(ToJson(Stored().GuestBook).Dump().find(ToText(then)), std::string::npos);
 }
 
 // A new version of the game may ask for less than the one before.

@@ -60,6 +60,8 @@ TEST_F(PlayerTest, PlaysLevels) {
     ExpectInStep();
     EXPECT_TRUE(GameRoot::Instance->FinishedLoadStartLevel);
     EXPECT_EQ(player.CurrentLevelName, "level_0002");
+    BackendSession::LoadNextLevelInformation();
+    EXPECT_FALSE(GameRoot::Instance->FinishedLoadStartLevel) << "the doors wait for it";
     ExpectTheSameTomorrow();
 
     Clock::Advance(double(nextLife) / 1000 + 60);

@@ -178,6 +178,15 @@ TEST_F(QueueTest, WhatGrowsIsToldOnce) {
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 5));
     EXPECT_FALSE(Stored().HasSeenTutorial("first"));
     EXPECT_TRUE(Stored().HasSeenTutorial("latest"));
+
+    Http::SetOffline(true);
+    BackendQueue::Gather(AddTutorialTag{"so far"});
+    Report(AddTutorialTag{"in the end"});
+    KillAndRestart();
+    Http::SetOffline(false);
+    LogIn();
+    EXPECT_FALSE(Stored().HasSeenTutorial("so far"));
+    EXPECT_TRUE(Stored().HasSeenTutorial("in the end"));
 }
 
 TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
@@ -197,6 +206,13 @@ TEST_F(QueueTest, ALineMovesOnWhateverBecomesOfWhoAsked) {
     EXPECT_EQ(order, "throws answered");
     ASSERT_EQ(sent.size(), 3u);
     EXPECT_LT(sent[0].Id, sent[1].Id); // also within a millisecond
+
+    Ask(AskedTag{{"d"}}, stays, [&](const AskedTag::Answer&) {
+        BackendQueue::ClearQueue();
+        Ask(AskedTag{{"e"}}, stays, [&](const AskedTag::Answer&) { order += ", and in the next line"; });
+    });
+    Engine::RunFor(1);
+    EXPECT_EQ(order, "throws answered, and in the next line");
 }
 
 // The player has seen how the level was won.

@@ -202,6 +202,9 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     Engine::RunFor(1);
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 2u) << "the desk may answer there";
     EXPECT_TRUE(BackendSession::AddEmailAdress("tom@post.example", dialog, {})) << "it is known";
+    BackendSession::AddEmailAdress("new@post.example", dialog, [](const CallReply&) {});
+    Engine::RunFor(1);
+    EXPECT_EQ(BackendSession::GetEmailAdress(), "new@post.example") << "the latest counts";
     Support::OpenFAQ({});
     Support::OpenConversationScreen({});
     for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"}) {
@@ -223,4 +226,7 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     BackendSession::ForceNewLogin = true;
     BackendSession::ReSync();
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogOut").size(), 1u) << "it may be somebody else's house";
+    Engine::Frame();
+    LogIn();
+    EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 1u) << "and whose it is, the desk learns";
 }
