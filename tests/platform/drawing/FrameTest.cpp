@@ -328,7 +328,6 @@ struct FrameShapes : FrameMasks { // drawn small, so that edges are soft
     }
     Sprite striped;
 };
-;
 
 TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
     struct Case {
@@ -369,6 +368,21 @@ TEST_F(FrameShapes, KeepBordersRepeatOrFill) {
     Take();
     EXPECT_TRUE(Near(At(-1.5f, 0), Black));
     EXPECT_TRUE(Near(At(-0.8f, 0.8f), Red, 60));
+
+    image.KeepAspect = false;
+    image.Shape = Mode::Sliced;
+    image.Object().Rect()->SetSize({70, 240}); // less than both borders
+    Take();
+    EXPECT_TRUE(Near(At(-0.15f, 0), Red, 60));
+    EXPECT_TRUE(Near(At(0.15f, 0), Blue, 60));
+
+    image.Object().Rect()->SetSize({480, 240});
+    image.Picture = nullptr; // a plain bar fills, too
+    image.Shape = Mode::Horizontal;
+    image.Fill = 0.5f;
+    Take();
+    EXPECT_EQ(At(-0.5f, 0), White);
+    EXPECT_EQ(At(0.5f, 0), Black);
 }
 
 // Squeezed, an edge that is shorter than drawn would be smeared.
@@ -395,6 +409,10 @@ TEST_F(FrameShapes, SpritesStretchAndFlip) {
     EXPECT_TRUE(Near(At(-2.95f, 0), Blue, 60));
     EXPECT_TRUE(Near(At(-2.05f, 0), White, 60));
     EXPECT_TRUE(Near(At(2.95f, 0.85f), Red, 60));
+    sprite.Size = {}; // as large as it was drawn
+    Take();
+    EXPECT_TRUE(Near(At(-0.4f, 0), Blue, 60));
+    EXPECT_EQ(At(-0.6f, 0), Black);
 }
 
 // --- The world ---

@@ -146,6 +146,9 @@ TEST_F(Labels, WrapAndShrinkToStayInTheirBox) {
     label.SetText("ab\nc");
     EXPECT_EQ(label.Characters()[1].Baseline, label.Characters()[0].Baseline - 50)
         << "a word that is too long breaks";
+    label.LineSpacing = 2;
+    EXPECT_EQ(label.Characters()[1].Baseline, label.Characters()[0].Baseline - 100);
+    label.LineSpacing = 1;
     rect.SetSize({260, 200});
     label.SetText("Strawberry-cake");
     EXPECT_LT(label.Characters()[11].Baseline, label.Characters()[10].Baseline) << "after its hyphen";
@@ -191,6 +194,10 @@ TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {
     }
     label.SetText("<b>Ann</b>");
     EXPECT_EQ(label.CharacterCount(), 10);
+    label.SetLocalised("<size=200%>Ann</size>");
+    const float large = label.TextSize().X;
+    label.SetText("Ann");
+    EXPECT_NEAR(label.TextSize().X, large / 2, 1) << "the same word, as it is typed";
 
     label.SetLocalised("a<size=200%>a</size>");
     const auto& vertices = label.Meshes()[0].Vertices;
@@ -226,7 +233,7 @@ TEST(Markup, EndsWhereItBegan) {
 TEST_F(Labels, LetEffectsMoveTheirCharacters) {
     int changes = 0;
     label.Changed.Add(label, [&] { ++changes; });
-    label.SetLook("white");
+    label.SetLook("white-brown"); // the outline goes with its letter
     label.SetText("I o");
     label.Size = 200;
     Engine::Frame();

@@ -237,6 +237,12 @@ TEST_F(InterfaceTest, GroupsWithinGroupsFitTheirContent) {
         sign.SetText(text);
         EXPECT_AT(sign.Object().Rect()->Size(), sign.TextSize().X, sign.TextSize().Y);
     }
+    Label& note = Root.AddChild<Label>("Note"); // as wide as its page, and as high as it has to be
+    note.Object().Rect()->SetSize({200, 10});
+    note.Object().Add<SizeFitter>();
+    note.SetText("Back in five minutes, or in ten");
+    EXPECT_EQ(note.Object().Rect()->Size().X, 200);
+    EXPECT_GT(note.Object().Rect()->Size().Y, 2 * note.Size);
 }
 
 // Rows, columns and grids by chance, one in the other, with where each piece comes to stand; and again when

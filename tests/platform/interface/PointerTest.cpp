@@ -260,6 +260,7 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     badge.Order = 5;
     AddImage(badge.Object(), "Icon", {0, 0}, {100, 100});
     EXPECT_EQ(names(), "Tile Icon Front OnBack Back Near Far");
+    EXPECT_AT(badge.Object().Rect()->Size(), 10, 10);
 
     shop.SetEnabled(false);
     EXPECT_EQ(names(), "Icon Front OnBack Back Near Far") << "what isn't drawn isn't touched";

@@ -150,6 +150,12 @@ TEST_F(RealWindow, TellsTheGame) {
     Push(text);
     Engine::Frame();
     EXPECT_EQ(field.Shown->Text(), "Öか") << "now it is there, once";
+    key.key.keysym.sym = SDLK_HOME;
+    Push(key);
+    Push(composing);
+    Engine::Frame();
+    EXPECT_EQ(field.Shown->Text(), "かÖか") << "where the caret stands";
+    key.key.keysym.sym = SDLK_BACKSPACE;
     field.Set("Ö");
     Push(composing);
     Engine::Frame();

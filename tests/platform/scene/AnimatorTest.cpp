@@ -64,7 +64,7 @@ TEST_F(AnimatorTest, OpensAndCloses) {
              .Trigger("Open")
              .Trigger("Close")
              .State("Hidden")
-             .State("Open", Slide("open", 1, 5).At(0.2f, "Blink").At(0.4f, "Opened"))
+             .State("Open", Slide("open", 1, 5).At(0.4f, "Opened").At(0.2f, "Blink"))
              .State("Close", Slide("close", 5, 9).At(0.4f, "Closed"))
              .OnAny("Open", "Open")
              .OnAny("Close", "Close"));
@@ -247,6 +247,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     SceneObject& panel = *animator.Object().FindChild("panel");
     SceneObject& icon = *panel.FindChild("icon");
     auto& sprite = icon.Add<SpriteRenderer>();
+    sprite.Picture = Sprites::Get("ui/spot");
     auto& group = panel.Add<CanvasGroup>();
     auto& back = panel.Add<SpriteRenderer>();
     panel.Add<Dialog>();
@@ -276,7 +277,7 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
     EXPECT_EQ(panel.LocalScale(), Vec3(1, 1, 1));
     EXPECT_EQ(group.Alpha, 1);
     EXPECT_EQ(panel.Get<Dialog>()->Glow, 0.25f);
-    EXPECT_EQ(sprite.Picture, nullptr);
+    EXPECT_EQ(sprite.Picture, Sprites::Get("ui/spot"));
     EXPECT_TRUE(icon.IsActive());
 }
 

@@ -94,6 +94,11 @@ TEST_F(LifeTest, ATreeWakesUpTogether) {
     Frames();
     EXPECT_EQ(Diary(), "early:start root:start a:start b:start late:start "
                        "root:update late:update a:update b:update early:update");
+    Scenes::AddRoot<Witness>("second").Order = 1;
+    Scenes::AddRoot<Witness>("first").Order = -1;
+    Diary();
+    Frames();
+    EXPECT_TRUE(Diary().starts_with("first:start second:start ")) << "whichever was made first";
 }
 
 TEST_F(LifeTest, WhatIsAddedToAnObjectWakesUpWithTheRest) {
@@ -268,7 +273,14 @@ TEST_F(LifeTest, PlacesAreKeptUnderANewParent) {
 
     child.SetParent(&a, false);
     EXPECT_LT(Distance(child.LocalPosition(), Vec3(10, 2, 0)), 1e-4f);
+    EXPECT_LT(Distance(child.Position(), a.ToWorld().Point(Vec3(10, 2, 0))), 1e-4f) << "it goes along";
     EXPECT_THROW(a.SetParent(&child), Error);
+    EXPECT_THROW(a.Child(1), Error);
+
+    b.SetLocalScale({0, 1, 1}); // it is about to open
+    child.SetParent(&b);
+    b.SetLocalScale(1);
+    EXPECT_LT(Distance(child.LocalScale(), Vec3(2, 4, 4)), 10) << "nothing is lost for ever";
 }
 
 TEST_F(LifeTest, TheNextGameBeginsWithoutTheScenesOfTheLast) {

@@ -1,6 +1,7 @@
 #include "tests/platform/EngineTest.h"
 
 #include "base/Text.h"
+#include "platform/Audio.h"
 #include "platform/Timeline.h"
 #include "platform/Tween.h"
 
@@ -158,6 +159,24 @@ TEST_F(TimelineTest, PausesOnceUntilItIsLetGoOn) {
     director.Time = 0.6; // past the same clip once more
     Engine::RunFor(0.5);
     EXPECT_EQ(chest.Said(), "open open");
+    Play(Steered({.Start = 0.7f, .End = 0.9f, .Action = Action::Pause}));
+    Engine::RunFor(2);
+    EXPECT_EQ(chest.Said(), "wait") << "whoever opens the next one waits again";
+}
+
+TEST_F(TimelineTest, WhatHasGoneMakesNoSound) {
+    SceneObject& lid = chest.Object().AddChild("lid");
+    director.Use(Timeline(1)
+                     .Sound("lid", 0.2f, "world/thunder")
+                     .Sound("lid", 0.4f, "world/thunder")
+                     .Sound("lid", 0.8f, "world/thunder"));
+    director.Bind("lid", lid);
+    director.Play();
+    Engine::RunFor(0.6);
+    EXPECT_EQ(Scenes::All<AudioSource>().size(), 1u);
+    lid.Destroy();
+    Engine::RunFor(1);
+    EXPECT_FALSE(director.IsPlaying());
 }
 
 TEST_F(TimelineTest, StopsWithItsObjectAndWhenAMethodSaysSo) {

@@ -101,6 +101,10 @@ TEST(CallErrors, SayWhatWasWrong) {
 }
 
 TEST_F(GameBackendTest, TroubleOnDemand) {
+    {
+        Tracked gone;
+        GameBackend::Get().Call(&gone, "x", {}, [](const CallReply&) { ADD_FAILURE() << "to nobody"; });
+    }
     GameBackend::FailNext("x", {.Delay = 1});
     Ask("late");
     Ask("behind it");

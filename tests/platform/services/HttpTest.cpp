@@ -36,6 +36,8 @@ protected:
                        : HttpResponse{200, {}, "who are you?"};
         if (request.Address.ends_with("/missing"))
             return {404, {}, "secret"};
+        if (request.Address.ends_with("/refused"))
+            return {400, {}, "secret"};
         if (request.Address.ends_with("/loop"))
             return {302, {{"Location", "loop"}}, ""};
         if (request.Address.ends_with("/late"))
@@ -123,14 +125,28 @@ TEST_F(HttpTest, FailuresSayNothingSecret) {
     Http::Get(&owner, "ftp://levels.test/secret", Keep());
     Http::SetOffline(true);
     Http::PostJson(&owner, "https://levels.test/x?key=secret", "secret", Keep());
+    Http::SetOffline(false);
+    Http::Get(&owner, "https://levels.test/refused", Keep());
     Engine::Frame();
-    ASSERT_EQ(answers.size(), 4u);
+    ASSERT_EQ(answers.size(), 5u);
     for (const Http::Answer& answer : answers) {
         EXPECT_TRUE(answer.Failed);
         EXPECT_FALSE(answer.ErrorText.empty());
         EXPECT_EQ(answer.ErrorText.find("secret"), std::string::npos) << answer.ErrorText;
     }
     EXPECT_EQ(answers[0].Status, 404);
+}
+
+TEST_F(HttpTest, AWayMayHaveSeveralSteps) {
+    Http::Serve("steps.test", [](const HttpRequest& request) {
+        const int left = request.Address.back() - '0';
+        return left > 0 ? HttpResponse{302, {{"Location", ToText(left - 1)}}, ""}
+                        : HttpResponse{200, {}, "there"};
+    });
+    Http::Get(&owner, "https://steps.test/4", Keep());
+    Engine::Frame();
+    ASSERT_EQ(answers.size(), 1u);
+    EXPECT_EQ(answers[0].Body, "there");
 }
 
 TEST_F(HttpTest, RedirectsCarryNothingToStrangers) {

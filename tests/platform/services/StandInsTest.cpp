@@ -190,6 +190,9 @@ TEST_F(StandInsTest, APurchaseCanBeCancelled) {
     PressLastButton();
     Engine::RunFor(3);
     Store::Get().Buy("coins", "me");
+    Scenes::Register("garden", [] {}); // the question outlives the scene
+    Scenes::Load("garden");
+    Frames(2);
     Input::PressKey(Key::Escape);
     Engine::RunFor(3);
     EXPECT_EQ(customer.log,
@@ -246,6 +249,7 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
         says("countdown", "STAND_IN/ADVERT_REWARD");
         says("mark", "STAND_IN/ADVERT_MARK");
         says("button", "STAND_IN/CLOSE");
+        EXPECT_GT(Scenes::FindActive("shade")->Rect()->Size().X, 1920) << "the game lies in its shade";
         if (who == "leaves") {
             PressLastButton();
         } else if (who != "waits") {
@@ -471,9 +475,17 @@ TEST_F(StandInsTest, TheOthersAnswerWhateverTheyAreAsked) {
     text.clear();
     Engine::RunFor(2); // somebody reads the notices
     EXPECT_EQ(text, "back in the game; ");
+    {
+        Tracked gone;
+        SupportDesk::Get().Install(&gone, {.Closed = [] { ADD_FAILURE() << "nobody is there"; }});
+        SupportDesk::Get().OpenConversation({});
+    }
+    Engine::RunFor(2);
     ServiceCalls::Forget();
     Analytics::Get().Event("won", Json::Object{{"level", 3}});
     Analytics::Get().ShortEvent("won", Json::Object{{"l", 3}});
+    CrashReporter::Get().Log("level 7 begins");
+    EXPECT_EQ(Log::Recent().back(), "level 7 begins");
     CrashReporter::Get().SetKey("scene", "World");
     SupportDesk::Get().LogIn("7", "Anna", "anna@guesthouse.example");
     Attribution::Get().Event("Bought", R"({"price":2})");

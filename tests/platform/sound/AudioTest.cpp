@@ -211,6 +211,8 @@ TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     EXPECT_NEAR(Level(), near - 9, 3);
     listener.Object().SetPosition({11, 0, 0});
     EXPECT_LT(Level(), -100);
+    source->HeardWithin = 0;
+    EXPECT_NEAR(Level(), near, 6) << "the interface sounds the same everywhere";
 }
 
 // Also without a device, or pooled players would never come free.
