@@ -180,6 +180,7 @@ TEST(GridUpdate, FallingObjectsKeepTheirDistance) {
     };
     for (const Case& c : {
              Case{"Entry / Falling / R / R / R / R", 0, false},
+             Case{"Entry / R / R / Falling / R / R", 0, false},
              Case{"Entry / R / R / R / Falling / R", 0, true},
              Case{"Entry / R / R / R / Falling / R", 4, false}, // that one is the last
          }) {

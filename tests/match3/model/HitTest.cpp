@@ -224,4 +224,9 @@ TEST(Hit, CompletionLooksAtHowFarThingsAre) {
     EXPECT_DOUBLE_EQ(GetGoalCompletionPercentage(board.Level->Goals[0], board), 0.25 + 0.25 * 2 / 6);
     board.Level->Goals[0].Collected = 4;
     EXPECT_EQ(GetGoalCompletionPercentage(board.Level->Goals[0], board), 1);
+
+    view = View("Hidden_Object_0+Grass_1 Hidden_Object_0");
+    view.Goals = {{GoalType::Hidden, 1}};
+    TestBoard half(view); // each of the two has one neighbour, and counts five
+    EXPECT_DOUBLE_EQ(GetGoalCompletionPercentage(half.Level->Goals[0], half), 0.9);
 }

@@ -86,6 +86,8 @@ TEST(Level, WhatALevelSaysIsWrittenBack) {
     LevelView written = WriteLevel(TestBoard(view));
     written.Layout = view.Layout;
     EXPECT_EQ(Split(ToJson(written).Dump(), '{'), Split(ToJson(view).Dump(), '{'));
+    view.AmountOfMoves = 0;
+    EXPECT_EQ(WriteLevel(TestBoard(view)).GameState, 2) << "lost";
 }
 
 TEST(Level, MistakesAreNamed) {

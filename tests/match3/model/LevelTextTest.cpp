@@ -50,6 +50,7 @@ TEST(LevelText, SaysEverythingOnce) {
     Complete(level);
     const std::string text = LevelText(level);
     EXPECT_EQ(ToJson(ReadLevelText(text)), ToJson(level));
+    EXPECT_EQ(level.Version, 1) << "the first one";
 
     // What somebody changes there by hand is in all boards and difficulties.
     LevelView changed = ReadLevelText(Replace(Replace(text, R"(["Blue"])", R"(["Green", "Ice_1"])"),

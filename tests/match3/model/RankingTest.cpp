@@ -62,9 +62,18 @@ TEST(Ranking, WhatHitsAreWorth) {
         EXPECT_EQ(move.Score, c.Worth) << c.Layers << " " << c.Score;
     }
     TestBoard board("R");
-    ScoreMove three = MoveWith(board, std::vector(3, Hit(board, BlockType::Booster, 1)));
-    AddTileScore(three);
-    EXPECT_EQ(three.ScoreLocations.At("MultipleBoosterBonus"), 3);
+    for (auto [sweets, bonus] : {std::pair(2, 1), {3, 3}, {9, 12}}) {
+        ScoreMove several =
+            MoveWith(board, std::vector(std::size_t(sweets), Hit(board, BlockType::Booster, 1)));
+        AddTileScore(several);
+        EXPECT_EQ(several.ScoreLocations.At("MultipleBoosterBonus"), bonus) << sweets;
+    }
+    for (auto [movesLeft, worth] : {std::pair(1, 50), {4, 6}, {5, 2}}) { // the last ones want more
+        board.Level->AmountOfMoves = movesLeft;
+        ScoreMove move = MoveWith(board, {Hit(board, BlockType::MoveBonus, 1)});
+        AddTileScore(move);
+        EXPECT_EQ(move.Score, worth) << movesLeft;
+    }
 }
 
 // It throws oranges: some goals, and whatever collects colours, wait for them.

@@ -86,7 +86,7 @@ TEST(Fireworks, KnowWhatEachGoalNeeds) {
 // They throw oranges, but those on the board are nearer.
 TEST(Fireworks, LeaveGrowersAloneWhereThereAreOrangesEnough) {
     LevelView view = View("Growing_1 Growing_1 Growing_1 Growing_1 O O O");
-    view.Goals = {{GoalType::Orange, 3}};
+    view.Goals = {{GoalType::Orange, 9, 6}};
     TestBoard board(view);
     TileList targets = SelectTargets(board, {});
     std::sort(targets.begin(), targets.end());
@@ -281,6 +281,19 @@ TEST(Butterflies, ComeInWhileTheyAreNeeded) {
     EXPECT_TRUE(held.At(0, 0).GetBlock()->IsFireFlyJar()) << "nothing moves what stands firm";
 }
 
+TEST(Butterflies, TakeASweetsPlaceBeforeAFireflys) {
+    for (const char* entries : {"Booster_4 Color_Booster", "Color_Booster Booster_4"}) {
+        LevelView view = View(entries);
+        for (TileLayout& cell : view.Layout)
+            cell.Layouts.push_back("Butterfly_Entry");
+        view.Goals = {{GoalType::Butterfly, 9}};
+        view.MaxConcurrentButterflies = 1;
+        TestBoard board(view);
+        MoveButterflies(board);
+        EXPECT_EQ(GetTilesWith(board.Level->Grid, BlockType::ColorBooster).size(), 1u) << entries;
+    }
+}
+
 TEST(Butterflies, LeaveWhatMayNeverComeAgain) {
     std::string others = " Butterfly_Entry+Brown_1 Butterfly_Entry+HoneyJar Butterfly_Entry+FireFlyJar_1 "
                          "Butterfly_Entry+Falling";
@@ -342,7 +355,8 @@ TEST(Spawning, ColorBoostersCostTheirPoints) {
                                         {"R+Non_Start_Booster G+Non_Start_Booster", "0,0 1,0"}}) {
         LevelView wanted = View(cells);
         wanted.Goals = {{GoalType::Red, 5}};
-        EXPECT_EQ(Show(GetPossibleBoosterSpawnTiles(TestBoard(wanted))), places) << "rather there than nowhere";
+        EXPECT_EQ(Show(GetPossibleBoosterSpawnTiles(TestBoard(wanted))), places)
+            << "rather there than nowhere";
     }
     TestBoard moving("G G");
     moving.At(0, 0).GetBlock()->BlockState = BlockState::Falling;

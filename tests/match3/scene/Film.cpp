@@ -34,7 +34,7 @@ std::string Describe(const Thing& thing) {
     if (text == "effect/fuse" || text == "ui/rays" || text == "item/DM")
         return text;
     if (auto* line = dynamic_cast<const LineRenderer*>(thing.Draws))
-        text += Format(" {0}-{1}", Place(line->From), Place(line->To));
+        text += Format(" x{0} {1}-{2}", Tenth(line->Width), Place(line->From), Place(line->To));
     if (size.ends_with("/0") || size.starts_with(" x0/") || size == " x0")
         return "";
     text += size;
@@ -73,7 +73,8 @@ std::string Describe(const ParticleSystem& effect) {
 }
 
 std::string Describe(const TrailRenderer& trail) {
-    return Format("trail {0} ^{1}", HexOf(trail.Tint), trail.Layer ? int(*trail.Layer) : 0);
+    return Format("trail {0} x{1} ^{2}", HexOf(trail.Tint), Tenth(trail.Width),
+                  trail.Layer ? int(*trail.Layer) : 0);
 }
 
 // What the player can do, and how much goes on.

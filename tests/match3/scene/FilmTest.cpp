@@ -236,6 +236,14 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              static LevelStartBoosters due;
              SpawnStackerEventBoosters(Game(), event, due);
          }},
+        {"the best basket", "G R B / R W B", 2.1,
+         [] {
+             PlayerEvent event;
+             event.Progress = 3;
+             event.LiveOpsEvent.Tiers = {{1, {}}, {2, {}}, {3, {{ResourceType::Item, "moves", 3}}}};
+             static LevelStartBoosters due;
+             SpawnStackerEventBoosters(Game(), event, due);
+         }},
         {"a shuffle for coins", "G R B / R W B", 2.1, [] { ShuffleService::ShuffleForPlayer(Game()); }},
         {"no move is left", "R B W / W R B", 3.3, [] { MoveBeside(); }},
         {"shears are put back", "G R B / R W B", 1.2,
@@ -249,6 +257,11 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              Game().SelectTile(At(2, 1));
          }},
         {"whoever waits is shown a move", "G R B / R W B", 6.3, [] {}},
+        {"each firefly begins its tune anew", "Color_Booster G B _ Color_Booster R B / R W B _ G B R", 4.2,
+         [] {
+             Up(0, 0);
+             After(Game(), 2.1, [] { Up(4, 0); });
+         }},
         {"two fireflies are the best of moves", "G Color_Booster Color_Booster / R W B", 0.9,
          [] {
              Game().Advice->ShowHint();
@@ -409,8 +422,8 @@ TEST_F(FilmTest, TheFinalePaysForWhatIsLeft) {
 
 TEST_F(FilmTest, RopesShareTheirPosts) {
     Film film;
-    Begin(
-        View(BesideAMove("G+Rope_Top_1+Rope_Left_1 B+Rope_Top_2 R / R+Rope_Left_2 G+Rope_Left_3 B / G+Rope_Top_1 R B")));
+    Begin(View(BesideAMove(
+        "G+Rope_Top_1+Rope_Left_1 B+Rope_Top_2 R / R+Rope_Left_2 G+Rope_Left_3 B / G+Rope_Top_1 R B")));
     film.Cut("round a corner, and two one above the other", {-0.1f, 0.9f, 2.2f, 2.2f});
     Hit(0, 2);
     film.Roll(0.6);
@@ -438,6 +451,11 @@ TEST_F(FilmTest, FishStayInTheWater) {
         BesideAMove("Tunnel Water Water Water Water Tunnel / Tunnel_Water Water Water Water Water Tunnel / "
                     "Tunnel Water Water Water Water Tunnel_Water / G B R B G R")));
     ASSERT_FALSE(Scenes::All<Fish>().empty());
+    for (const Fish* fish : Scenes::All<Fish>()) {
+        const float size =
+            fish->Object().LocalScale().X * fish->Object().GetInChildren<SpriteRenderer>()->Size.X;
+        EXPECT_TRUE(size > 0.1f && size < 1) << "of a cell: " << size;
+    }
     for (int look = 0; look < 120; ++look) {
         Engine::RunFor(0.5);
         for (const Fish* fish : Scenes::All<Fish>()) {

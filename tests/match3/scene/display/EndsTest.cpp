@@ -166,6 +166,34 @@ TEST_F(EndsTest, ATestedLevelLeadsBackToTheEditor) {
     }
 }
 
+// The last win may still be on its way to the backend, which then has another level for the player.
+TEST_F(EndsTest, ALevelWaitsUntilTheBackendKnowsThePlayer) {
+    Begin(30);
+    OpenStartDialog();
+    BackendSession::Synced = false;
+    ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+    Engine::RunFor(4);
+    ASSERT_TRUE(Match3Game::Instance);
+    EXPECT_FALSE(Level().Level);
+    Player::Instance.CurrentLevel = 31;
+    BackendSession::Synced = true;
+    EXPECT_TRUE(Engine::RunUntil([] { return Level().LevelStarted; }, 30));
+    EXPECT_EQ(Level().Visit->CurrentLevel, 31);
+}
+
+TEST_F(EndsTest, TheFirstFirefliesComeOneAtATime) {
+    Begin(30);
+    StartLevel();
+    for (bool isKnown : {true, false}) {
+        const int before = Level().QueuedFireFlies();
+        if (!isKnown)
+            std::erase(Player::Instance.TutorialTags, "firefly");
+        for (int i = 0; i < 2; ++i)
+            Level().AddSpawnFireFlies();
+        EXPECT_EQ(Level().QueuedFireFlies() - before, isKnown ? 2 : 0) << "one is due already";
+    }
+}
+
 // It would be gone for nothing.
 TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
     Begin(30);

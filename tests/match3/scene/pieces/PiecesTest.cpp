@@ -10,9 +10,11 @@
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/boosters/BoomBox.h"
 #include "match3/scene/pieces/collectables/Bunny.h"
+#include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/overlays/Fish.h"
 #include "match3/scene/pieces/overlays/HiddenObject.h"
+#include "match3/scene/pieces/overlays/Honey.h"
 #include "match3/scene/pieces/overlays/TableCloth.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/BoardCheck.h"
@@ -420,6 +422,58 @@ TEST_F(PiecesTest, PiesDontGrow) {
     for (int more = 0; more < 5; ++more) // the last one is too much
         cloth.FloaterTargetReached();
     EXPECT_EQ(cloth.CounterText->Text(), "0");
+}
+
+// Three red ones burst at once, and two of them are all that is needed.
+TEST_F(PiecesTest, NothingFliesToWhatIsFull) {
+    Begin(BesideAMove("R R R / Lawn_Mower_Red_0_2_0_Right G B").c_str());
+    int fly = 0;
+    Game().LawnMowerCollects.Add(Game(), [&](LawnMower&, Block&) { ++fly; });
+    for (int x : {0, 1, 2})
+        TakeHit(At({x, 1}), Game().Board());
+    EXPECT_EQ(fly, 2);
+
+    Begin(BesideAMove("R G B / TableCloth_0_3_1 TableCloth_0_3_1 B").c_str());
+    Game().TableClothCollects.Add(Game(), [&](TableCloth&, Block&) { ++fly; });
+    ViewOf(At({0, 0})).TableCloth->FloaterTargetReached();
+    TakeHit(At({0, 1}), Game().Board());
+    EXPECT_EQ(fly, 2) << "it is being rolled up";
+}
+
+TEST_F(PiecesTest, HoneyFlowsOverFromBesideIt) {
+    Begin(BesideAMove("G B R / P Honey_1+G B / G P R").c_str());
+    auto& honey = static_cast<Honey&>(*ViewOf(At({1, 1})).Blockers.at(0));
+    for (Point way : {Point{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+        honey.PlayAppearAnimation(Point{1, 1} + way);
+        EXPECT_EQ(honey.VisualsChild->LocalPosition(), Vec3(float(way.X), float(way.Y)) * 0.5f);
+        Engine::RunFor(1);
+        EXPECT_EQ(honey.VisualsChild->LocalPosition(), Vec3());
+        EXPECT_EQ(honey.VisualsChild->LocalScale(), Vec3(1, 1, 1));
+    }
+}
+
+TEST_F(PiecesTest, ABlastRipplesRoundItsPlace) {
+    Begin("G B R P G B R / P Booster_1 B G R P Booster_2 / G P R B G P R");
+    const Camera::Effect& water = Camera::Main()->ScreenEffect;
+    for (Point cell : {Point{1, 1}, {6, 1}}) {
+        const Vec3 place = Camera::Main()->WorldToViewport(ViewOf(At(cell)).Object().Position());
+        TakeHit(At(cell), Game().Board());
+        const auto& drop = water.Vectors.at(cell.X == 1 ? "_Drop1" : "_Drop2");
+        EXPECT_NEAR(drop[0], place.X * Camera::Main()->Aspect(), 0.001f); // in heights of the window
+        EXPECT_NEAR(drop[1], place.Y, 0.001f);
+        Engine::RunFor(1);
+        EXPECT_EQ(water.Shader, "ripple");
+    }
+    Engine::RunFor(1.5);
+    EXPECT_EQ(water.Shader, "") << "all is calm";
+}
+
+TEST_F(PiecesTest, APlantStandsBeforeTheOneBehindIt) {
+    Begin("G Growing_0 R / P Growing_0 B / G P R");
+    auto orderOf = [](Point cell) {
+        return ViewOf(At(cell)).Object().GetInChildren<SpriteRenderer>()->Order;
+    };
+    EXPECT_GT(orderOf({1, 1}), orderOf({1, 2}));
 }
 
 // The player may have the board again by then.
