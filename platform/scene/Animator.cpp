@@ -639,10 +639,11 @@ void AnimatorStage::Leave(Animator& animator) {
 
 void AnimatorStage::Step(double seconds) {
     std::erase(animators, nullptr);
-    for (std::size_t i = 0, count = animators.size(); i < count; ++i)
+    const std::size_t count = animators.size(); // those that they make are shown below
+    for (std::size_t i = 0; i < count; ++i)
         if (Animator* animator = animators[i])
             animator->Step(animator->playback->Since == Loop::PictureNumber() ? 0 : seconds, false);
-    shown = animators.size();
+    shown = count;
 }
 
 void AnimatorStage::Step(Animator& held, double seconds) {

@@ -343,6 +343,30 @@ TEST_F(AnimatorTest, WhatTwoStatesShowStaysOnBetweenThem) {
     EXPECT_FALSE(icon.IsActive());
 }
 
+// Neither the picture in which it is made nor what is placed for that shows it as it was built.
+TEST_F(AnimatorTest, WhatIsMadeLateInAFrameIsSeenInItsFirstPose) {
+    struct Egg : Component {
+        Animator* Hatched = nullptr;
+        float Placed = 0;
+        void Hatch() {
+            Hatched = &Scenes::AddRoot<Animator>("chick");
+            Hatched->Object().AddChild("panel");
+            Hatched->Use(AnimatorController("chick").State("Hop", Slide("hop", 1, 5)));
+        }
+        float X() const { return Hatched->Object().Child(0).LocalPosition().X; }
+        void OnLateUpdate() override { Placed = Hatched ? X() : 0; }
+        void OnDestroy() override { Hatch(); }
+    };
+    Egg& egg = Scenes::AddRoot<Egg>("egg");
+    dialog.Does = [&](const std::string&) { egg.Hatch(); };
+    Play(AnimatorController("dialog").State("Open", Slide("open", 1, 5).At(0.1f, "Opened")));
+    Frames(2);
+    EXPECT_EQ(egg.Placed, 1);
+    egg.Object().Destroy();
+    Frames();
+    EXPECT_EQ(Scenes::All<Animator>().back()->Object().Child(0).LocalPosition().X, 1);
+}
+
 TEST_F(AnimatorTest, WithoutClipsItStandsStill) {
     animator.SetTrigger("Open");
     animator.Play("Open");
