@@ -201,6 +201,9 @@ TEST_F(DrawnTest, TheChooser) {
     Display().UpgradeDialog->ChangeSelection(1);
     Engine::RunFor(1);
     Draw("another look", chooser);
+    reshape(960, 720);
+    Draw("the phone is turned meanwhile", Display().UpgradeDialog->BarRect->Object());
+    reshape(1280, 720);
     Display().UpgradeDialog->OnCancelClick();
     Engine::RunFor(1);
 

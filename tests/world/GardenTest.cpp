@@ -69,7 +69,8 @@ TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
     std::set<AnimalArea*> visited;
     std::set<std::string> done;
     AnimalArea* last = nullptr;
-    bool walked = false;
+    Vec3 lies;
+    bool walked = false, isIdle = false;
     for (int i = 0, since = 0; i < 6000; ++i) {
         Engine::RunFor(0.1);
         bool walks = cat.NavMeshAgent->HasPath();
@@ -78,6 +79,10 @@ TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
         since = walks ? since + 1 : 0;
         if (since > 10) // it has got up
             ASSERT_EQ(does, "walks");
+        if (since == 0)
+            lies = cat.Object().Position(), isIdle = does != "stands" && does != "walks";
+        else if (since == 3 && isIdle)
+            ASSERT_LT(Distance(cat.Object().Position(), lies), 0.05f) << "it slides away as it lay";
         if (std::exchange(walked, walks) && !walks)
             for (const Ref<AnimalArea>& area : cat.Areas)
                 if (Distance(area->Object().Position(), cat.Object().Position()) < area->Range + 0.3f) {
@@ -425,4 +430,7 @@ TEST_F(GardenTest, WhoSitsOnTheSwingSwingsAlong) {
     Engine::RunFor(4);
     EXPECT_GT(reach(swing), 3 * alone);
     EXPECT_GT(reach(figure), 3 * alone);
+    finch.Object().SetPosition(finch.Object().Position() + Vec3(0, 0, 3.5f));
+    Frames(2);
+    EXPECT_LT(reach(figure), 0.001f) << "behind it";
 }

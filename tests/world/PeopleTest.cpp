@@ -148,9 +148,15 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
     EXPECT_NE(nora.CurrentAction(), WorldCharacter::Action::None);
     ExpectInStep();
     const Ref<WorldCharacter> leaves = nora;
+    MessageBalloon& words = Display().GetUnusedMessageBalloon();
+    words.Open("WORLD/SPEECH/TOM_CLOUDS", &nora.Object(), {0, 2, 0});
+    Engine::RunFor(0.5);
+    const Vec3 said = words.Object().Position();
     People().RemoveWorldCharacter(nora);
     Engine::RunFor(1);
     EXPECT_FALSE(leaves);
+    EXPECT_LT(Distance(words.Object().Position(), said), 0.01f) << "her last words stay where she said them";
+    words.Close();
     ExpectInStep();
 
     // A scene of the story has them to itself.
@@ -193,6 +199,11 @@ TEST_F(PeopleTest, FindSomethingToDoNearby) {
         EXPECT_TRUE(People().IsGoodPlace(tom.Whereabouts(), tom)) << time;
         tom.CancelCurrentAction();
     }
+    // What they do for us they do facing us.
+    tom.WorldAnimations.Animations[0].FaceCamera = true;
+    tom.FindNewAction(true);
+    Frames(1);
+    EXPECT_LT(tom.Object().Forward().Z, -0.99f);
     tom.WorldAnimations = {};
 }
 
@@ -880,6 +891,13 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     message.SkipTask();
     Engine::RunFor(0.3);
     EXPECT_EQ(balloons(), 0u);
+    MessageBalloon &one = Display().GetUnusedMessageBalloon(), &another = Display().GetUnusedMessageBalloon();
+    EXPECT_NE(&one, &another) << "two who speak at once";
+    for (MessageBalloon* balloon : {&one, &another}) {
+        balloon->Open("WORLD/SPEECH/TOM_CLOUDS", nullptr, {});
+        balloon->Close();
+    }
+    Engine::RunFor(0.3);
 
     // Small talk ends when a window opens; and it is seen above an umbrella.
     WorldMessageTask chat;
@@ -918,6 +936,7 @@ TEST_F(PeopleTest, StepsGiveBackWhatTheyTake) {
     words.CharacterName = "Tom";
     words.Message = "WORLD/SPEECH/TOM_CLOUDS";
     director.StartAnimation();
+    Frames(2);
     Input::Tap(Vec2{600, 300});
     Frames(3);
     EXPECT_TRUE(director.IsPlaying());

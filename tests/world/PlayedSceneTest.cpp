@@ -198,7 +198,7 @@ TEST_F(PlayedSceneTest, BetweenTheScenes) {
                                               .FaceCamera = true};
     auto& seat = World::Instance->WorldTransform->AddChild<WorldAnimationSocket>("Seat");
     seat.Object().SetPosition({402, 0, 380});
-    seat.Object().SetRotation(Quat::Euler({0, 180, 0}));
+    seat.Object().SetRotation(Quat::Euler({0, 90, 0}));
     seat.CooldownTime = 60;
     seat.Seat = {0.25f, 0.45f};
     seat.CharactersList = {{"Tom", {{habit}}, {}}};

@@ -1,4 +1,5 @@
 #include "base/Contains.h"
+#include "kit/InputLocks.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
@@ -70,7 +71,9 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_EQ(Stored(), WorldState::NoChoice);
     int before = Coins();
     ShowScreen("a new sign");
-    Pick(2);
+    Chooser().ChangeSelection(2);
+    Chooser().ChangeSelection(1); // a finger between two of them
+    Engine::RunFor(0.6);
     ShowScreen("the third look");
     EXPECT_TRUE(Chooser().PlateRect->Object().IsActive());
     EXPECT_TRUE(IsShown("sign-3"));
@@ -80,6 +83,7 @@ TEST_F(UpgradeTest, TheFirstLookIsFree) {
     EXPECT_FALSE(Display().UpgradeTimer->IsActive()) << "it is being chosen already";
     Input::Release();
     Chooser().OnAcceptClick();
+    EXPECT_TRUE(Look("Sign").UpgradeChoices[2].FinalChoiceParticles.at(0)->Alive()) << "it sparkles";
     Chooser().ChangeSelection(1); // a tap while it slides away
     Engine::RunFor(1);
     EXPECT_TRUE(IsShown("sign-3"));
@@ -191,6 +195,11 @@ TEST_F(UpgradeTest, OnlyAnotherLookComesAnew) {
     EXPECT_EQ(pieces.Object->LocalScale().Y, 1);
     EXPECT_EQ(piece.LocalScale().Y, 0);
     Engine::RunFor(1);
+    sign.AnimateChildrenOnChoice = true; // and hops when it has been chosen
+    sign.PlayFinalChoiceEffects();
+    EXPECT_FALSE(piece.IsActive());
+    Engine::RunFor(1);
+    EXPECT_EQ(piece.LocalScale().Y, 1);
     Chooser().OnCancelClick();
     Engine::RunFor(1);
 }
@@ -316,6 +325,7 @@ TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
                                Touch{"moved", 1.5, {60, 0}, false}, Touch{"held", 1.2, {}, true}}) {
         Input::Press(sign);
         Frames(2);
+        EXPECT_FALSE(Display().UpgradeTimer->IsActive()) << "it may be a mere tap";
         Input::MoveTo(sign + touch.Moved);
         Engine::RunFor(touch.Held / 2);
         if (touch.Opens) { // a ring fills around the finger
@@ -433,6 +443,7 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     World::Instance->CollectReward(reward, nullptr, {});
     ASSERT_TRUE(Engine::RunUntil([] { return Display().UpgradeDialog->Object().IsActive(); }, 2));
     Engine::RunFor(0.5);
+    EXPECT_TRUE(IsInputBlocked()) << "until the lock has fallen";
     ShowScreen("still locked");
     Engine::RunFor(3);
     ShowScreen("won");

@@ -255,6 +255,9 @@ repair Corner at 10 10, beside 1 2, room 3 4
                     Tom waves, happy
 look Pond Lamp at 2 2, copies Lamp, touched 3 4, lands
     choice world/lamp-1
+look Sign at 5 5
+    choice world/sign-1
+        nameplate at 0 1.5, wide 2, high 0.6
 station SS_Herbs_01 at 3 3, learned
     choice world/station, icon world/basil-4
         plant basil at 1 1, order 2

@@ -96,6 +96,8 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     bars = HideBars("at once again");
     Frames(2);
     EXPECT_FALSE(Display().BottomBar->StoryBookButton->CanBeClicked()) << "on its way out";
+    Display().OnPlayClick();
+    EXPECT_FALSE(Dialogs::AnyOpen());
     Engine::RunFor(1);
     EXPECT_FALSE(BarsAreShown());
     EXPECT_EQ(Display().BottomBar->PlayButton->Object().LocalScale().X, 0);
@@ -131,6 +133,21 @@ TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
     Display().BottomBar->PlayButton->Object().SetActive(false);
     Engine::RunFor(1);
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody could press it any more";
+}
+
+// It would lie over the window, and point at a button behind it.
+TEST_F(WorldUITest, AHintGivesWayToAWindow) {
+    EnterAndWait();
+    Display().Visit->End();
+    for (bool opens : {true, false}) {
+        EXPECT_TRUE(VisitLessons::Instance->ShowStoryBookTutorial("TUTORIALS/TUTORIAL_STORYBOOK_3"));
+        if (opens)
+            Dialogs::Open<SettingsDialog>();
+        Engine::RunFor(1);
+        EXPECT_EQ(GameTutorials::Instance->IsShowingTutorial(), !opens);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
 }
 
 // The game ended while they looked round. Whoever has played on since needs no hint.
@@ -222,9 +239,14 @@ TEST_F(WorldUITest, AnArrivalLeadsToALevelOrToLives) {
         else
             Player::Instance.Lives.AddRealAndDisplay(lives);
         Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-        Engine::RunFor(0.4);
-        EXPECT_TRUE(Display().BottomBar->IsHidden()) << "nobody presses anything on the way there";
-        Engine::RunFor(2.6);
+        bool canBePressed = false;
+        Engine::RunUntil(
+            [&] {
+                canBePressed |= WorldUI::Instance && !Display().BottomBar->IsHidden();
+                return Scenes::ActiveName() == "Match3";
+            },
+            3);
+        EXPECT_TRUE(lives == 0 || !canBePressed) << "on the way there";
         EXPECT_EQ(offered, 1) << lives;
         EXPECT_EQ(Scenes::ActiveName() == "Match3", lives > 0);
         if (lives == 0) {
@@ -703,6 +725,8 @@ TEST_F(WorldUITest, FourBadgesFitOnTheLeft) {
 // A player who waits for the first guest isn't left waiting.
 TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EnterAndWait();
+    int cards = 0;
+    VisitLessons::Instance->ShowNewGuest = [&] { return ++cards > 0; };
     VisitLessons::Instance->AwaitGuestBook();
     EXPECT_TRUE(IsInputBlocked());
     Frames(2);
@@ -734,6 +758,7 @@ TEST_F(WorldUITest, WaitingForTheGuestBookEnds) {
     EXPECT_FALSE(Display().BottomBar->UnlockGuestBook()) << "another lesson has begun";
     EXPECT_FALSE(IsInputBlocked());
     GameTutorials::Instance->CancelTutorial();
+    EXPECT_EQ(cards, 1) << "of the guest, before one is led to the book";
 
     for (bool isInvited : {false, true}) {
         Player::Instance.GuestbookHasPendingInvitations = isInvited;
