@@ -126,6 +126,7 @@ TEST_F(Books, Levels) {
     Do(Calls::UsePower{"power_3"});
     Buy("orvo.coins_2");
     Do(Calls::PurchaseItem{"power_2_bundle", PriceOf("power_2_bundle")});
+    Do(Calls::UsePower{"power_2"});
     Do(Calls::AddTutorialTag{"power_2_unlocked"}); // who has some gets none
     Return(0);
 }

@@ -1,6 +1,7 @@
 #include "tests/backend/BackendFixture.h"
 
 #include "base/ReadFile.h"
+#include "player/calls/GuestCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
 #include "player/calls/WorldCalls.h"
@@ -9,7 +10,13 @@
 
 using namespace ORVO;
 
-using CallsTest = BackendTest;
+class CallsTest : public BackendTest {
+protected:
+    void Store(const std::string& name, const Json& record) {
+        Database(folder / "data/backend.db")
+            .Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", player, name, record.Dump());
+    }
+};
 
 struct Unknown : Calls::WithoutFields {
     static constexpr const char* Name = "No-Such";
@@ -46,12 +53,7 @@ TEST_F(CallsTest, ThereIsAlwaysANextLevel) {
 }
 
 TEST_F(CallsTest, LivesAreFreeWhenTheyWereAtTheStart) {
-    {
-        Database database(folder / "data/backend.db");
-        database.Run("INSERT OR REPLACE INTO records VALUES (?, ?, ?)", player,
-                     std::string(RecordNames::Buffs),
-                     ToJson(Buffs{.UnlimitedLives = Clock::Utc() + 5000}).Dump());
-    }
+    Store(RecordNames::Buffs, ToJson(Buffs{.UnlimitedLives = Clock::Utc() + 5000}));
     Run(Calls::LoadLevel{1});
     const int lives = Stored().Lives.GetRealValue();
     Clock::Advance(60);
@@ -222,8 +224,7 @@ TEST_F(CallsTest, ALevelPaysNoMoreThanThereIsInIt) {
 
 TEST_F(CallsTest, AHardLevelBringsMore) {
     AddLevels(20);
-    Database(folder / "data/backend.db")
-        .Run("INSERT OR REPLACE INTO records VALUES (?, 'Progress', '{\"CurrentLevel\": 15}')", player);
+    Store(RecordNames::Progress, Json::Object{{"CurrentLevel", 15}});
     LoginData();
     for (int difficulty : {0, 1, 2}) {
         std::ofstream(folder.Path() + Format("/assets/levels/level_00{0}.json", Stored().CurrentLevel))
@@ -262,6 +263,48 @@ TEST_F(CallsTest, TheWorldIsKeptAsItWasMade) {
     EXPECT_EQ(Stored().UnlockedUpgrades, std::vector<std::string>{"oak"});
 }
 
+// The clock of a game may be wrong, and its report late.
+TEST_F(CallsTest, AGuestStaysAsLongAsItSays) {
+    const std::int64_t now = Clock::Utc();
+    for (std::int64_t told : {now - 24 * 3600000, now + 24 * 3600000}) {
+        const GuestBookData book = {.UnlockedLevel = 1, .Rooms = {{.GuestID = 1, .Time = 3600000}}};
+        Store(RecordNames::GuestbookState, ToJson(book));
+        Run(Calls::CheckGuests{.CheckIns = {{0}}, .StartTimes = {{told}}});
+        EXPECT_NEAR(double(Stored().GuestBook.Rooms[0].StartTime), double(now), 60000);
+    }
+}
+
+// The scene that brings a look may tell of it before the reward is told.
+TEST_F(CallsTest, ASceneBringsOnlyWhatIsWon) {
+    const Resources look = {{ResourceType::Animation, "anim_fountain", 1}};
+    Season season;
+    for (const Season& each : Shipped().StarPass.Seasons)
+        if (each.Tiers[1].StarPassRewards == look)
+            season = each; // the last of them runs, or is still to come
+    ASSERT_GT(season.EndTime, Clock::Utc());
+    const int stars = season.Tiers[1].Amount;
+    struct Case {
+        const char* Name;
+        StarPassState State;
+        bool IsWon;
+    };
+    for (const Case& c : {
+             Case{"reached", {.CurrentSeasonId = season.Id, .Progress = stars, .StarPass = true}, true},
+             Case{"nearly", {.CurrentSeasonId = season.Id, .Progress = stars - 1, .StarPass = true}, false},
+             Case{"without the pass", {.CurrentSeasonId = season.Id, .Progress = stars}, false},
+             Case{"left over", {.LastSeasonUnclaimedRewards = look}, true},
+             Case{"bought late",
+                  {.LastChanceSaleItems = {{.Resources = look}}, .LastChanceBought = true},
+                  true},
+             Case{"for sale", {.LastChanceSaleItems = {{.Resources = look}}}, false},
+         }) {
+        Store(RecordNames::StarPassState, ToJson(c.State));
+        Store(RecordNames::UpgradeCatalog, Json::EmptyList());
+        Run(Calls::SetUpgradeChoice{"Frog", 0, look.front().ID});
+        EXPECT_EQ(TakeLog().empty(), c.IsWon) << c.Name;
+    }
+}
+
 // Two devices of one player may both have meant it.
 TEST_F(CallsTest, WhatDoesNotWaitCostsNothingToSpeedUp) {
     const int coins = Coins();
@@ -278,9 +321,7 @@ TEST_F(CallsTest, SpeedingUpCostsWhatThePlayerHasSeen) {
                                   .CompleteTimeInMinutes = 60,
                                   .CoinsToSpeedup = 600};
     for (auto [seen, paid] : {std::pair{300, 300}, {310, 310}, {290, 290}, {280, 300}, {0, 300}}) {
-        Database(folder / "data/backend.db")
-            .Run("INSERT OR REPLACE INTO records VALUES (?, 'StoryProgress', ?)", player,
-                 ToJson(story).Dump());
+        Store(RecordNames::StoryProgress, ToJson(story));
         HaveCoins(300);
         const int coins = Coins();
         Run(Calls::SpeedUpTask{{5, "Chapter 1"}, seen});

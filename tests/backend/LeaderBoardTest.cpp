@@ -104,6 +104,19 @@ TEST_F(LeaderBoardTest, FreeFirefliesDoNotDecideIt) {
     EXPECT_GT((Look(), Me().Position), 0);
 }
 
+// The game has run on since the player was the first.
+TEST_F(LeaderBoardTest, ThePrizeIsForThePlaceAtTheEnd) {
+    Win(30);
+    Look();
+    Win(200);
+    ASSERT_EQ(Me().Position, 0);
+    const int coins = Coins();
+    Clock::Advance(73.5 * 3600);
+    Run(Calls::LeaderBoardEnded());
+    ASSERT_GT(Me().Position, 0);
+    EXPECT_EQ(Coins(), coins + Shipped().LeaderBoardRewards.GetRewards(Me().Position)->front().Amount);
+}
+
 // Somebody's name has got lost with a damaged record, and the player's own place.
 TEST_F(LeaderBoardTest, ADamagedBoardIsPlayedOn) {
     Win(30);

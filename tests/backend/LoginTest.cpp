@@ -212,6 +212,18 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     EXPECT_EQ(code(login), 1001);
 }
 
+// Longer than the calendar looks back.
+TEST_F(Login, AnOldSeasonStillOwesWhatWasReached) {
+    const Season& season = Shipped().StarPass.Seasons.front();
+    StarPassState state{.CurrentSeasonId = season.Id, .Progress = season.Tiers[1].Amount, .StarPass = true};
+    Store(RecordNames::StarPassState, ToJson(state).Dump());
+    Clock::Advance(400 * 24 * 3600.0);
+    Restart();
+    LogIn();
+    LoginData();
+    EXPECT_EQ(Stored().StarPassState.LastSeasonUnclaimedRewards.size(), 4u);
+}
+
 // The game was ended before it opened what the store had sold.
 TEST_F(Login, ABankThatWasPaidForOutlivesItsDays) {
     AddLevels(40);

@@ -171,6 +171,7 @@ TEST_F(PlayerTest, ChangesTheGuestHouse) {
     player.WorldState.CurrentEnvironmentSeason = EnvironmentSeason::Stormy;
     SaveSeasonAndTime();
     SetWorldObjectState(fence, false);
+    EXPECT_FALSE(fence.IsActive());
     SetWorldObjectState(cat, true);
     SetWorldObjectState(cat, false); // as built: nothing to keep
     AddWorldCharacter("Lola");
@@ -281,12 +282,14 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
     player.PurchasedPiggyBank();
     EXPECT_EQ(player.PiggyBank->Progress, 900);
     player.PiggyBank->Progress = 1500;
-    Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount = 1400;
+    LocalSaveData& seen = Player::GetLocalSaveData();
+    seen.LastSeenPiggyBankBadgeAmount = seen.LastSeenPiggyBankDialogAmount = 1400;
     const int coins = Coins();
     CatalogItem bank{.ItemId = "bank", .CustomData = ItemCustomData{.type = "piggybank"}};
     player.AddCatalogItem(bank, true);
     EXPECT_EQ(Coins(), coins + 1500);
-    EXPECT_EQ(Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount, 0) << "it fills up anew";
+    EXPECT_EQ(seen.LastSeenPiggyBankBadgeAmount, 0) << "it fills up anew";
+    EXPECT_EQ(seen.LastSeenPiggyBankDialogAmount, 0);
 
     CatalogItem pass{.ItemId = "pass", .CustomData = ItemCustomData{.type = "seasonpass"}};
     player.StarPassState.CurrentSeasonId = 1;
@@ -405,6 +408,9 @@ TEST_F(PlayerTest, AGuestComesInOnce) {
         Deeds::ReportGuests();
     }
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    GuestBookData next = SomeoneWaits;
+    Deeds::RepeatAtDesk(next);
+    EXPECT_TRUE(next.Rooms[0].WantsIn()) << "the next one asks, too";
     backendLog.clear(); // it knows nothing of that guest
 }
 
@@ -418,6 +424,12 @@ TEST_F(PlayerTest, ANewGuestIsAnnounced) {
         player.UpdateGuestBookData(ToJson(answer), false);
         EXPECT_EQ(player.GuestBook.Rooms[0].IsNewGuest, guest == 1) << guest;
     }
+    player.GuestBook.Rooms[0].IsNewGuest = true;
+    GuestBookData isIn = player.GuestBook;
+    isIn.Rooms[0].IsNewGuest = false;
+    isIn.Rooms[0].StartTime = 1;
+    player.UpdateGuestBookData(ToJson(isIn), false);
+    EXPECT_FALSE(player.GuestBook.Rooms[0].IsNewGuest) << "who is in needs no word any more";
 }
 
 TEST_F(PlayerTest, AFreeShuffleIsUsedUp) {
@@ -454,6 +466,51 @@ TEST_F(PlayerTest, AHouseThatIsTakenBackIsAsItWas) {
     HouseDeeds::TakeBack(); // there is nothing more
     EXPECT_EQ(HouseDeeds::GetFixGroupState("Roof"), std::vector<int>{1});
     ExpectInStep();
+
+    HouseDeeds::SetLockState(true);
+    BackendSession::ReSync(); // in the middle of a scene
+    HouseDeeds::AddFixGroupStep("Roof", 4, true);
+    EXPECT_TRUE(BackendQueue::IsQueueEmpty()) << "that is nobody's house";
+    Engine::Frame();
+    LogIn();
+    HouseDeeds::AddFixGroupStep("Roof", 5, true);
+    ExpectInStep();
+    EXPECT_EQ(Stored().WorldState.FixGroupStates.Get("Roof"), (std::vector<int>{1, 5}));
+}
+
+// Also for whoever has the second device.
+TEST_F(PlayerTest, NewsAreReadOnce) {
+    auto news = [] {
+        bool done = false;
+        BackendSession::LoadTitleNews(*GameRoot::Instance, [&] { done = true; });
+        EXPECT_TRUE(Engine::RunUntil([&] { return done; }, 5));
+        return BackendSession::TitleNews;
+    };
+    ASSERT_TRUE(news());
+    Deeds::ReadNews(*news());
+    ExpectInStep();
+    for (bool isOffline : {false, true}) {
+        KillAndRestart();
+        LogIn();
+        BackendSession::TitleNews.emplace(); // somebody else's
+        Http::SetOffline(isOffline);
+        EXPECT_FALSE(news()) << isOffline;
+    }
+}
+
+// Its time was cut short once and for all.
+TEST_F(PlayerTest, WhatWasSpedUpStaysReady) {
+    player.Story.CurrentChapter = "Chapter 1";
+    StoryTaskProgress& task = player.Story.StoryTaskProgress[5];
+    task = {.State = StoryTaskState::Waiting,
+            .CompleteTime = BackendSession::GetServerTimeMilliseconds() + 10 * Minute,
+            .CompleteTimeInMinutes = 20,
+            .CoinsToSpeedup = 100};
+    EXPECT_TRUE(Deeds::SpeedUpTask("Chapter 1", 5));
+    EXPECT_LT(task.CompleteTime, BackendSession::GetServerTimeMilliseconds() - 1000 * 24 * 60 * Minute)
+        << "also with a clock that is put back";
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of that task
 }
 
 // There is one room for them.

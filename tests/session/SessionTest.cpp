@@ -5,6 +5,7 @@
 #include "platform/Files.h"
 #include "platform/scene/SceneTree.h"
 #include "player/calls/LevelCalls.h"
+#include "session/LoginManager.h"
 #include "session/services/GameAnalytics.h"
 
 #include <fstream>
@@ -143,6 +144,7 @@ TEST_F(SessionTest, AnAnswerWithoutAPlayerIsNoLogin) {
     ChangeLoginData([](Calls::Login::Answer& data) { data.InfoResultPayload.reset(); });
     ASSERT_TRUE(Engine::RunUntil([&] { return dialogOpen; }, 60));
     EXPECT_NE(dialogMessage.find("Invalid login return object"), std::string::npos) << dialogMessage;
+    EXPECT_TRUE(BackendSession::ForceNewLogin) << "it may be the session";
     ChangeLoginData([](Calls::Login::Answer&) {});
     CloseDialog();
     LogIn();
@@ -346,6 +348,22 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
             EXPECT_EQ(BackendSession::DeployedName(Calls::AddTutorialTag::Name), "elsewhere");
         }
     }
+}
+
+// Another version of a function, for some.
+TEST_F(SessionTest, TheLoginMayBeServedUnderAnotherName) {
+    LogIn();
+    std::string asked;
+    Http::Serve(LocalBackend::Host,
+                [handler = backend->DirectFunctions(), &asked](const HttpRequest& request) {
+                    asked = request.Address;
+                    return handler(request);
+                });
+    LoginManager::Settings.Overwrites = {{Calls::Login::Name, std::string("new/") + Calls::Login::Name}};
+    BackendSession::ReSync();
+    Engine::Frame();
+    LogIn();
+    EXPECT_TRUE(asked.ends_with(std::string("/new/") + Calls::Login::Name)) << asked;
 }
 
 // The game ended before the win was booked, and one of its files was damaged since.

@@ -77,8 +77,10 @@ TEST_F(FriendLinkTest, AnInvitationWaitsForTheNextStart) {
         Engine::Frame();
         return Ref(receiver);
     };
+    Http::SetOffline(true);
     start()->HandleFriendRequest(R"({"frpid": "A1"})", false);
     Engine::RunFor(1);
+    Http::SetOffline(false);
     for (int next : {1, 2}) {
         start();
         LogIn();

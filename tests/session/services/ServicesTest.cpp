@@ -6,6 +6,7 @@
 #include "platform/services/Notifications.h"
 #include "platform/services/RemoteSettings.h"
 #include "platform/services/ServiceCalls.h"
+#include "platform/services/SupportDesk.h"
 #include "session/services/GameAnalytics.h"
 #include "session/services/NotificationManager.h"
 #include "session/services/PushService.h"
@@ -22,6 +23,22 @@ protected:
         RemoteSettings::Use(nullptr);
         Notifications::Use(nullptr);
     }
+};
+
+// Has as many unread messages as the test says.
+struct Desk : SupportDesk {
+    Listener Game;
+    std::string Unread;
+    void Install(Ref<const Tracked>, Listener listener) override { Game = std::move(listener); }
+    void LogIn(const std::string&, const std::string&, const std::string&) override {}
+    void LogOut() override {}
+    void UnreadCount(Ref<const Tracked>, std::function<void(const std::string&)> answer) override {
+        answer(Unread);
+    }
+    void OpenFaq(const Json&) override {}
+    void OpenConversation(const Json&) override {}
+    void HandlePush(const std::string&) override {}
+    void OnQuit() override {}
 };
 
 // Ready when the test says so.
@@ -152,6 +169,12 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     EXPECT_EQ(Notifications::Get().Scheduled().front().Text,
               Localisation::Translate("NOTIFICATIONS/LIVES_TEXT"));
 
+    EXPECT_EQ(Notifications::Get().Scheduled().front().Title,
+              Localisation::Translate("NOTIFICATIONS/LIVES_TITLE"));
+    NotificationManager::ScheduleNotification("timed_task_completed", 1000, "LEVEL/MOVES");
+    EXPECT_EQ(Notifications::Get().Scheduled().back().Text, Localisation::Translate("LEVEL/MOVES"))
+        << "a task's own words";
+
     // Who comes back by one is counted once.
     ServiceCalls::Forget();
     Clock::Advance(untilFull + 600);
@@ -169,6 +192,24 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     EXPECT_EQ(planned(), std::vector<std::int64_t>{});
 }
 
+// What players write is for the desk: of that the backend sees the first words.
+TEST_F(ServicesTest, TheDeskTellsWhatIsNew) {
+    auto owned = std::make_unique<Desk>();
+    Desk& desk = *owned;
+    SupportDesk::Use(std::move(owned));
+    Support::Close();
+    Support::Initialize();
+    for (const char* unread : {"3", "no number", "0"}) {
+        desk.Unread = unread;
+        desk.Game.Closed();
+        EXPECT_EQ(Support::UnreadMessageCount(), *unread == '0' ? 0 : 3) << unread;
+    }
+    GameBook book(backend, between);
+    desk.Game.PlayerWrote("My address is 7 Hill Road");
+    Support::Close();
+    SupportDesk::Use(nullptr);
+}
+
 TEST_F(ServicesTest, SupportSeesWhoWrites) {
     Support::Initialize();
     Support::Login();
@@ -183,6 +224,7 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     Json facts = Support::GetMetaData();
     EXPECT_EQ(facts.At("Lifetime Value"), Json("$4.99"));
     EXPECT_EQ(facts.At("Chapter"), Json(1));
+    EXPECT_EQ(facts.At("Game Language"), Json("English"));
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
 

@@ -122,9 +122,13 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     ASSERT_TRUE(finish);
     EXPECT_EQ(done, 0);
     Player::Instance.AddSeenTutorial("of the second account");
+    const std::string left = BackendSession::PlayerId;
     SocialLogin::MoveAccountToOtherAccountWithSocialLogin(finish);
     Engine::RunFor(1);
     EXPECT_EQ(done, 1);
+    const Json told = ServiceCalls::Of("Analytics.account_facebook_move_account").at(0);
+    EXPECT_EQ(told.At("old_playfab_id"), Json(left));
+    EXPECT_EQ(told.At("current_playfab_id"), Json(friendly));
     LogIn();
     EXPECT_EQ(BackendSession::PlayerId, friendly);
     EXPECT_EQ(Player::Instance.TutorialTags, std::vector<std::string>{"of the first account"});
