@@ -185,7 +185,8 @@ TEST_F(PlayedRepairTest, ThingsComeAndGoAsTheyAreWritten) {
     AudioManager::Build();
     EnterAndWait();
     Arrange();
-    WorldCharacterController::Instance->GetWorldCharacter("Tom")->NavMeshAgent->Warp({403, 0, 377});
+    for (auto [name, x] : {std::pair("Tom", 403.f), {"Edda", 400.f}}) // one of them cheers for both
+        WorldCharacterController::Instance->GetWorldCharacter(name)->NavMeshAgent->Warp({x, 0, 377});
     const char* corner = R"(
 repair Corner at 404 380
     picture world/stump at 0 0
@@ -215,6 +216,7 @@ repair Corner at 404 380
             picture world/flowers at 0 1
             picture world/flowers at 1 1
             picture world/flowers at 2 1, mirrored
+            picture world/bird-house at 3 1, hidden
         picture world/tree-fruit at 7 1, wipes, after 1.4, with puff
         picture world/scarecrow at 8 0, wipes 4, after 1.6
         ground world/ground-paving, called Yard, wipes, after 0.2, with dust
@@ -259,6 +261,10 @@ repair Corner at 404 380
         told += Format("== step {0}, done after {1}s\n{2}", step, Fixed(end, 1), things.Told());
     }
     CompareWithKept("played", told);
+    for (const char* painted : {"tree", "bush"})
+        EXPECT_EQ(Repair("Corner").Object().FindBelow(painted)->Get<SpriteRenderer>()->SharedMaterial()->Kind,
+                  Material::Look::World)
+            << painted << ": it would shine at night";
     EXPECT_EQ(Repair("Corner").GetFocusPointForFix(4), Vec3(408, 0, 380))
         << "the camera looks at what is painted";
 }

@@ -179,7 +179,8 @@ Sequence FixGroup::Animate(const ORVO::FixStep& step) {
             all.InsertCall(notes.back() + 0.4, [] {});
         } else if (comes.AnimateChildren && object.ChildCount() > 0) {
             for (int i = 0; i < object.ChildCount(); ++i)
-                notes.push_back(comes.Delay + i * Stagger(object, comes.Between));
+                if (object.Child(i).IsActive())
+                    notes.push_back(comes.Delay + i * Stagger(object, comes.Between));
             all.Insert(comes.Delay, PlayChildrenAppear(object, comes.AppearAnimaton, comes.Between));
         } else {
             notes.push_back(comes.Delay);
