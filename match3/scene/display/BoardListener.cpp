@@ -80,8 +80,6 @@ void ListenToMoves(Match3Game& board, Match3UI& display, Match3Tutorials& lesson
     Tools& tools = *board.Tools;
     tools.SelectionChanged.Add(lessons, &Match3Tutorials::ShearsOverlay);
     tools.PowerUpUsed.Add(lessons, &Match3Tutorials::OnPowerUpUsed);
-    tools.PowerUpUsed.Add(display,
-                          [&](int, TileInternal&) { display.PowerUpsGUI->StopPowerUpButtonPulse(); });
     tools.ShuffleOfferChanged.Add(display, [&] { display.SetShuffleButton(tools.GetShuffleCatalogItem()); });
     tools.BoardPutBack.Add(display, [&] {
         display.SetGoals(*board.Level);

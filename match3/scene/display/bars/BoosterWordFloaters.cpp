@@ -62,7 +62,6 @@ const Template& WordTemplate(const char* term, const char* look, float letters) 
                            .At(1.3f, "Kill"))
                 .State("Leave", Clip("word/leave", 0.1f).Fade("Word", {{0, 1}, {0.1f, 0}}).At(0.1f, "Kill"))
                 .OnAny("Leave", "Leave"));
-        root.SetActive(false);
     };
     return words.try_emplace(term, Format("word {0}", term), build).first->second;
 }

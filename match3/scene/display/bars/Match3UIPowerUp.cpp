@@ -193,6 +193,5 @@ void Match3UIPowerUp::BumpAndIncreaseCounter() {
 // --- Hints ---
 
 void Match3UIPowerUp::ShowHint(bool show) { ButtonAnimator->SetBool("Hint", show && !locked); }
-void Match3UIPowerUp::StopPulse() { ButtonAnimator->SetBool("Attract", false); }
 
 }

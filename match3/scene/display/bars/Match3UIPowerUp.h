@@ -48,7 +48,6 @@ public:
     void SetCounterToZero();
     void BumpAndIncreaseCounter();
     void ShowHint(bool show);
-    void StopPulse();
     void HideFreeBanner();
 
 protected:

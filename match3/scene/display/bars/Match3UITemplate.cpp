@@ -57,7 +57,6 @@ const Template& PictureFloater() {
         made.FlySpeed = 0.06f;
         made.JumpPower = 1.5f;
         made.DestroyDelay = 0.3f;
-        root.SetActive(false);
     });
     return floater;
 }
@@ -74,7 +73,6 @@ const Template& ChargeFloater() {
         Image& light = UI::Picture(root, "particle/light", {0, 0}, {90, 90});
         light.Tint = Color::Hex(0xFFF3B0);
         UI::Picture(root, "particle/star", {0, 0}, {44, 44});
-        root.SetActive(false);
     });
     return floater;
 }

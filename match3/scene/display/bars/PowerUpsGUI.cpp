@@ -28,11 +28,6 @@ void PowerUpsGUI::UpdatePowerUpCounts(int powerup) {
         button->UpdateCountText();
 }
 
-void PowerUpsGUI::StopPowerUpButtonPulse() {
-    for (const Ref<Match3UIPowerUp>& button : Buttons)
-        button->StopPulse();
-}
-
 void PowerUpsGUI::ShowShearsHint(bool show) { Buttons[0]->ShowHint(show); }
 void PowerUpsGUI::HideFreeBanner(int powerup) { Buttons.at(std::size_t(powerup))->HideFreeBanner(); }
 

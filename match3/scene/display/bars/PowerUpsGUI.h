@@ -29,7 +29,6 @@ public:
 
     void SetSkin(LevelDifficulty difficulty);
     void UpdatePowerUpCounts(int powerup); // a single one counts up
-    void StopPowerUpButtonPulse();
     void ShowShearsHint(bool show);
     void HideFreeBanner(int powerup);
 };

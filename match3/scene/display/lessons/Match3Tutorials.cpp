@@ -176,10 +176,8 @@ void Match3Tutorials::HideOverlayAndDialog() {
     closing = Sequence(*this);
     closing.Append(FadeTo(*Overlay, 0, 0.4))
         .Join(AnchorTo(*TextDialog, TextDialog->AnchoredPosition() + Vec2{200, 0}, 0.4).With(Ease::InSine));
-    if (PowerUpTutorial->Object().IsActive()) {
-        Match3UI::Instance->PowerUpsGUI->StopPowerUpButtonPulse();
+    if (PowerUpTutorial->Object().IsActive())
         closing.Join(PowerUpTutorial->Fade(0, 0.4));
-    }
     closing.Call([this] { OnTutorialClosed(); });
 }
 
