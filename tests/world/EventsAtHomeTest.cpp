@@ -17,6 +17,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsBalloon.h"
+#include "kit/widgets/ProgressBar.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "session/CurrentTitle.h"
 
@@ -386,5 +387,11 @@ TEST_F(EventsAtHomeTest, BadgesGoOnWithTheNextStep) {
         for (const auto* badge : badges.Object().GetAllInChildren<FlowerPickingEventStatusBadge>())
             drawn += DrawnBelow(Format("{0}, and then", step.name), badge->Object());
     }
+    events = {Running(LiveOpsEventType::Shuffle, 0)};
+    badges.ActivateIfNeeded();
+    badges.PlayProgressAnimation();
+    Engine::RunFor(2);
+    for (const auto* badge : badges.Object().GetAllInChildren<LiveOpsEventStatusBadge>(true))
+        EXPECT_EQ(badge->ProgressBar->CurrentAmount, 0) << "nothing was reached";
     CompareWithKept("drawn", drawn);
 }

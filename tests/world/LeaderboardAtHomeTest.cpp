@@ -374,6 +374,15 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
     EXPECT_TRUE(The<LeaderboardCalculatingResultsDialog>().Opened);
     Engine::RunFor(6);
     EXPECT_FALSE(The<LeaderboardCalculatingResultsDialog>().Opened) << "they are there";
+    for (bool isFirst : {true, false}) {
+        Player::Instance.LeaderBoard = board;
+        Badge().OnClick();
+        EXPECT_TRUE(Scenes::All<LeaderboardDialogPlayer>(true).empty()) << "until the backend has answered";
+        Engine::RunFor(2);
+        EXPECT_FALSE(Scenes::All<LeaderboardDialogPlayer>(true).empty()) << isFirst;
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
 }
 
 // It can be asked for again, and the next gate is closed like the first.

@@ -248,6 +248,11 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     drawn += DrawnBelow("21 buy it", The<SeasonPassPurchaseDialog>().Object());
     ServiceCalls::Forget();
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+    Frames(3);
+    State().StarPass = true; // it may be there before the store has said so
+    Engine::Frame();
+    EXPECT_TRUE(The<SeasonPassPurchaseDialog>().Opened) << "until it is paid";
+    State().StarPass = false;
     ASSERT_TRUE(Engine::RunUntil([] { return State().StarPass; }, 20));
     Engine::RunFor(0.4);
     Input::PressKey(Key::Escape); // not before it has been seen
@@ -411,6 +416,11 @@ TEST_F(StarPassAtHomeTest, ASeasonMayBeShortAndHaveNoPass) {
     season.Tiers[1].FreeRewards.clear();
     season.Tiers[2].StarPassRewards.clear();
     look("not something for everybody at each step");
+    EXPECT_TRUE(ladder.OpenDialog());
+    Engine::RunFor(1);
+    State().CurrentSeasonId = ++season.Id;
+    Engine::RunFor(1);
+    EXPECT_TRUE(The<NewSeasonDialog>().Opened && !ladder.Opened) << "the next one has begun meanwhile";
     backendLog.clear(); // it knows none of these
     CompareWithKept("drawn", drawn);
 }
@@ -534,6 +544,11 @@ TEST_F(StarPassAtHomeTest, WhatIsBoughtAtTheEndIsSeenAtOnce) {
     ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
     ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
+    Frames(3);
+    const std::int64_t end = std::exchange(State().LastChanceEndTime, 1);
+    Engine::Frame();
+    EXPECT_TRUE(The<GoldenPassUpsellDialog>().Opened) << "who pays at the last moment isn't interrupted";
+    State().LastChanceEndTime = end;
     WatchScenes("what was bought at the end");
     EXPECT_EQ(Player::Instance.UnlockedUpgrades, std::vector<std::string>{"anim_balloon"});
     EXPECT_FALSE(State().LastChanceBought);
@@ -618,6 +633,8 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
     ladder.OpenDialog();
     Engine::RunFor(1);
     ladder.Rewards[0]->OnRewardClick(true);
+    Engine::Frame();
+    EXPECT_LT(ladder.Rewards[0]->FreeReward.Checkbox->LocalScale().X, 0.1f) << "after the button";
     Engine::RunFor(1);
     EXPECT_FALSE(Player::Instance.GatheredStarPassRewards.Claimed.empty()) << "several are told together";
     Engine::RunFor(5);

@@ -91,6 +91,27 @@ TEST_F(StarPassInLevelTest, TheMedalSaysWhatATryIsWorth) {
     ExpectInStep();
 }
 
+// The first of the season tells what the medal is. From then on only hard ones do.
+TEST_F(StarPassInLevelTest, AHardLevelRemindsOfTheStars) {
+    for (LevelDifficulty difficulty : {LevelDifficulty::Normal, LevelDifficulty::Hard}) {
+        LevelView level = EasyLevel();
+        level.Difficulty = difficulty;
+        Begin(level);
+        while (Player::Instance.CurrentLevel < 5)
+            PlayLevel(true);
+        for (bool isFirst : {true, false}) {
+            StartLevel();
+            Engine::RunFor(1);
+            EXPECT_EQ(Display().GUIBar->StarPassBalloon->Object().IsActive(),
+                      isFirst || difficulty == LevelDifficulty::Hard);
+        }
+        Player::Instance.CurrentLevelTries = 2;
+        StartLevel();
+        Engine::RunFor(1);
+        EXPECT_FALSE(Display().GUIBar->StarPassBalloon->Object().IsActive()) << "they have been told";
+    }
+}
+
 TEST_F(StarPassInLevelTest, TheSeasonSpeaksAfterTheLesson) {
     LevelView level = EasyLevel();
     level.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_INVALID_MOVE"}}};

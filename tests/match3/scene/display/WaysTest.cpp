@@ -2,6 +2,7 @@
 #include "tests/KeptText.h"
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
+#include "tests/seen/Look.h"
 #include "tests/session/GameBook.h"
 
 #include "events/firsttry/FirstTryEventProgressPanel.h"
@@ -808,8 +809,11 @@ TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
     const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
     const UiRect& warning = *Display().DontGiveUpNowDialog->Object().FindChild("Panel")->Rect();
     EngineOptions options = Engine::Options();
-    for (auto [width, height, beside] :
-         {std::tuple(1560, 720, true), {1024, 768, true}, {540, 960, false}, {1560, 720, true}}) {
+    for (auto [width, height, beside] : {std::tuple(1560, 720, true),
+                                         {1024, 768, true},
+                                         {540, 960, false},
+                                         {540, 1000, false},
+                                         {1560, 720, true}}) {
         options.Width = width;
         options.Height = height;
         Stages::OpenWindow(options);
@@ -843,7 +847,9 @@ TEST_F(WaysTest, EachDialogTurnsWithThePhone) {
                 c.open();
                 Engine::RunFor(1);
                 hold(upright);
-                const std::string now = DrawnBelow(c.name, Display().Object());
+                const Vec3 board = Camera::Main()->Object().Position();
+                const std::string now = DrawnBelow(
+                    Format("{0}, {1} {2}", c.name, Tenth(board.X), Tenth(board.Y)), Display().Object());
                 EXPECT_EQ(drawn.try_emplace(c.name, now).first->second, now);
                 Input::PressKey(Key::Escape);
                 Engine::RunFor(1);

@@ -1,10 +1,12 @@
 #include "game/Startup.h"
 #include "tests/match3/scene/play/BoardTest.h"
+#include "tests/seen/Look.h"
 
 #include "base/Text.h"
 #include "events/leaderboard/LeaderboardScoreEffect.h"
 #include "match3/scene/display/BoardCamera.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
+#include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/pieces/boosters/Booster.h"
 #include "match3/scene/pieces/tiles/Tile.h"
@@ -92,6 +94,25 @@ TEST_F(WordsTest, NoneCoversTheOneBefore) {
     Engine::RunFor(0.6);
     SetOff({3, 2});
     EXPECT_EQ(Listen("one after the other alone"), (std::map<std::string, int>{{"1", 1}, {"2", 1}}));
+}
+
+// That of a chain stands alone, and no bar lies over it.
+TEST_F(WordsTest, TheLastWordIsReadInPeace) {
+    Begin("R G B G P / G B R P B / B Booster_1 Booster_2 R P");
+    SetOff({1, 0});
+    auto words = [] {
+        std::string all;
+        for (const Thing& thing : LookAt(Match3UI::Instance->WordFloaters->Object()))
+            all += thing.Name + " ";
+        return all;
+    };
+    ASSERT_TRUE(Engine::RunUntil([&] { return words().find("Mmm") != std::string::npos; }, 4));
+    EXPECT_NE(words(), "'Mmm X 2' ") << "the others are just leaving";
+    Engine::RunFor(0.2);
+    EXPECT_EQ(words(), "'Mmm X 2' ");
+    const Thing word = LookAt(Match3UI::Instance->WordFloaters->Object()).front();
+    for (const Thing& thing : LookAt(Match3UI::Instance->GUIBar->Object()))
+        EXPECT_TRUE(word.LiesOver(thing)) << thing.Name;
 }
 
 // As it does when a lesson has just closed.
