@@ -178,6 +178,10 @@ TEST_F(AudioTest, ASoundRisesWithTheRingThatFills) {
     ring->Source().Pitch = 1;
     Engine::RunFor(0.1);
     EXPECT_EQ(ring->Source().Pitch, 1) << "the next sound has its own";
+    AudioPlayer* click = AudioManager::Play("ui/badge");
+    click->DoPitchOverTime(0.1f);
+    Engine::RunFor(0.1);
+    EXPECT_EQ(click->Source().Pitch, 1) << "for which no designer has drawn a curve";
 }
 
 TEST_F(AudioTest, ALineOfTheListNamesOneClipOrMany) {

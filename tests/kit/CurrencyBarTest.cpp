@@ -8,6 +8,7 @@
 #include "platform/Animator.h"
 #include "platform/Busy.h"
 #include "platform/Drawing.h"
+#include "platform/EngineRandom.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
 #include "tests/Drawn.h"
@@ -190,5 +191,41 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
     watch("3 diamonds are paid");
     Bar().CreateUpgradeFloater(Sprites::Get("ui/glow"), Root.Position(), 0.5f);
     watch("an upgrade goes into the book");
+    for (auto type : {Type::Upgrade, Type::Animation}) {
+        item.SetResource({type, "bench", 1}, true);
+        item.CreateResourceFloaters(true);
+        watch(type == Type::Upgrade ? "an upgrade flies by itself" : "a dance stays");
+        text += item.ResourceImage->Enabled() ? "left: picture\n" : "";
+    }
+    CompareWithKept("kept", text);
+}
+
+// On a way of its own each time, and the next one looks as the first did.
+TEST_F(CurrencyBarTest, AFireflyFindsItsTarget) {
+    const Template firefly("firefly", [](SceneObject& root) {
+        root.Add<UiRect>();
+        root.Add<FloaterGuidingMissile>().DestroyDelay = 0.3f;
+        root.AddChild<UiRect>("Light").Object().Add<Image>();
+    });
+    FloaterManager& pool = FloaterManager::Build(Root, "Fireflies", firefly);
+    const SceneObject &from = AddRect(Root, "From", {-600, -300}, {10, 10}).Object(),
+                      &to = AddRect(Root, "To", {500, 200}, {10, 10}).Object();
+    EngineRandom::Seed(1);
+    std::string text;
+    for (int flight : {1, 2}) {
+        text += Format("== flight {0}\n", flight);
+        auto& floater = static_cast<FloaterGuidingMissile&>(pool.GetUnusedFloater());
+        bool arrived = false;
+        floater.OnTargetReached = [&](FloaterBase&) { arrived = true; };
+        floater.FlyFromTo(from, to);
+        for (int tenth = 0; floater.Object().IsActive() && tenth < 50; ++tenth) {
+            const Vec3 at = Root.WorldToLocal(floater.Object().Position());
+            text += Format("{0}, {1}{2}{3}\n", std::lround(at.X / 10) * 10, std::lround(at.Y / 10) * 10,
+                           arrived ? " arrived" : "",
+                           floater.Object().GetInChildren<Image>()->Enabled() ? "" : " gone out");
+            Engine::RunFor(0.1);
+        }
+    }
+    EXPECT_EQ(pool.Object().ChildCount(), 1) << "it is the same one";
     CompareWithKept("kept", text);
 }

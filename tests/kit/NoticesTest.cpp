@@ -293,6 +293,10 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     EXPECT_EQ(NavigationManager::Count(), 0) << "the back key is free for others";
     Engine::RunFor(0.6);
     ShowScreen("closed");
+    MessageDialog::OpenPage("https://guesthouse.example/terms");
+    NavigationManager::NavigateBack();
+    Engine::RunFor(0.6);
+    EXPECT_FALSE(message.IsActive()) << "the back key closes it, too";
     ServiceCalls::Forget();
     MessageDialog::OpenPage("https://example.org/terms");
     EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress").size(), 1u) << "one that is there opens";

@@ -17,7 +17,7 @@ using DrawnShopTest = DrawnDialogs;
 TEST_F(DrawnShopTest, TheShelf) {
     auto& shop = The<ShopDialog>();
     shop.OpenDialog("test");
-    Engine::RunFor(1);
+    Watch("the first tiles come", *shop.Shelf, 1);
     Draw("for who is in a hurry", shop);
     shop.OnMoreItemsClick();
     Engine::RunFor(1);

@@ -18,6 +18,7 @@
 #include "platform/services/TestNotice.h"
 #include "session/CurrentTitle.h"
 #include "session/GameValues.h"
+#include "session/LocalSaveData.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 #include "shop/PurchaseDisplay.h"
@@ -478,9 +479,31 @@ TEST_F(ShopTest, AnOfferPaidLateIsNotSoldAgain) {
     ASSERT_TRUE(IsOpen(button));
     backend->FailNext(LocalBackend::Delivery, {.Code = 1});
     PurchaseManager::Instance->InitiatePurchase("orvo.offer_1", "test", button, {});
+    Engine::RunFor(4);
+    Press("DIALOGS/GENERIC_ERROR/BUTTON"); // it comes later
     Engine::RunFor(12);
     EXPECT_FALSE(IsOpen(button));
+    ShowScreen("it has come");
+    Press("DIALOGS/GENERIC_ERROR/BUTTON");
+    ShowScreen("read");
+    Load();
+    Engine::RunFor(6);
+    EXPECT_FALSE(Scenes::FindActive("PurchaseArrivedDialog")) << "once";
     EXPECT_EQ(Ids(IapStoreItemManager::GetIAPStoreItems()), "plain");
+}
+
+TEST_F(ShopTest, WhatIsOpenInOneSceneDoesNotStandInTheNext) {
+    EnterAndWait();
+    for (bool startsOver : {false, true}) {
+        The<ShopDialog>().OpenDialog("test");
+        Engine::RunFor(1);
+        if (startsOver)
+            BackendSession::StartsOver();
+        else
+            SceneChange::Instance->LoadScene("Match3", true);
+        Engine::RunFor(3);
+        EXPECT_FALSE(The<ShopDialog>().Opened) << startsOver;
+    }
 }
 
 // The shop above the offers has the same one.
@@ -519,13 +542,17 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
     Engine::RunFor(3);
     EXPECT_FALSE(IsOpen(The<SpecialOffersDialog>())) << "a repair that was waited for comes first";
     task = before;
-    for (bool isNew : {true, false}) {
-        Load();
-        Engine::RunFor(3);
-        EXPECT_EQ(IsOpen(The<SpecialOffersDialog>()), isNew);
-        Dialogs::CloseAll();
-        Engine::RunFor(1);
-    }
+    Load();
+    ASSERT_TRUE(Engine::RunUntil([] { return IsOpen(The<SpecialOffersDialog>()); }, 3));
+    EXPECT_EQ(ReadLocalSaveData(Files::Read("LocalData.sav")).SeenSpecialOffers.size(), 1u)
+        << "whatever comes";
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Load();
+    Engine::RunFor(3);
+    EXPECT_FALSE(IsOpen(The<SpecialOffersDialog>()));
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
     auto& offers = The<SpecialOffersDialog>();
     auto& button = The<SpecialOfferButton>();
     EXPECT_TRUE(IsOpen(button));

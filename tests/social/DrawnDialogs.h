@@ -16,6 +16,9 @@ protected:
 
     void Draw(const std::string& title, const SceneObject& what) { drawn += DrawnBelow(title, what); }
     void Draw(const std::string& title, const Component& dialog) { Draw(title, dialog.Object()); }
+    void Watch(const std::string& title, const Component& what, double seconds) {
+        drawn += MovedBelow(title, what.Object(), seconds, "ui/rays");
+    }
     template<class T> static T& Open() {
         T& dialog = The<T>();
         EXPECT_TRUE(dialog.OpenDialog());

@@ -5,6 +5,7 @@
 #include "kit/Kit.h"
 #include "kit/dialogs/LeaveGameDialog.h"
 #include "platform/Localisation.h"
+#include "session/LocalSaveData.h"
 #include "social/accounts/ProfileConflictDialog.h"
 #include "social/guestbook/FriendsPage.h"
 #include "social/guestbook/GuestBookDialog.h"
@@ -111,13 +112,18 @@ TEST_F(DrawnDialogsTest, Visits) {
     BackendSession::TitleNews = TitleNewsItem{"1", "Welcome!", "", 0, {}};
     BackendSession::TitleNews->SerializedBody = {
         "How good that you are here. The roof leaks, but the coffee is hot!",
-        {{ResourceType::Currency, "CN", 100}, {ResourceType::Item, "booster_1", 1}}};
+        {{ResourceType::Currency, "CN", 100},
+         {ResourceType::Item, "booster_1", 1},
+         {ResourceType::Item, "booster_2", 1},
+         {ResourceType::Item, "unlimited_lives_1h", 1}}};
     Draw("news", Open<NewsDialog>());
     BackendSession::TitleNews.reset();
     Close();
     for (const char* id : {"booster_1", "power_1", "unlimited_lives_3h"})
         player.DailyBonus.Rewards.push_back({{ResourceType::Item, id, 1}});
     Draw("the third day", Open<DailyBonusDialog>());
+    The<DailyBonusDialog>().OnClaimClick();
+    Watch("its present is opened", The<DailyBonusDialog>(), 1.2);
     Close();
     while (player.DailyBonus.Rewards.size() < 7)
         player.DailyBonus.Rewards.push_back({{ResourceType::Currency, "CN", 100}});
@@ -125,9 +131,10 @@ TEST_F(DrawnDialogsTest, Visits) {
     Draw("the sixth day, when there are seven", *bonus.Days[5].UnCollectedState->Parent());
     Draw("the last day", *bonus.Days[6].UnCollectedState->Parent());
     Close();
-    auto& connect = Open<SocialConnectDialog>();
-    Engine::RunFor(1);
-    Draw("friends", connect);
+    auto& connect = The<SocialConnectDialog>();
+    connect.OpenDialog();
+    Engine::RunFor(0.5);
+    Watch("friends come one after the other", connect, 1.5);
     Close();
     auto& rating = Open<RatingDialog>();
     rating.OnLikeGameClick(true);
@@ -137,7 +144,12 @@ TEST_F(DrawnDialogsTest, Visits) {
     Draw("the story ends", Open<StoryEndDialog>());
     Close();
     Draw("notifications", Open<NotificationsOptInDialog>());
-    EXPECT_EQ(Player::GetLocalSaveData().LastPlayedLevelWhenNotificationsDialogWasShown, player.CurrentLevel);
+    EXPECT_EQ(ReadLocalSaveData(Files::Read("LocalData.sav")).LastPlayedLevelWhenNotificationsDialogWasShown,
+              player.CurrentLevel);
+    for (const char* answer : {"LATER", "OK"}) {
+        Press(std::string("DIALOGS/NOTIFICATIONS_OPT_IN/") + answer);
+        EXPECT_TRUE(Open<NotificationsOptInDialog>().Opened) << "that one has closed";
+    }
     Close();
     Draw("leave", Open<LeaveGameDialog>());
 }
@@ -154,9 +166,9 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
         SceneObject& end = UI::Area(Display().Object(), "End", {0, 0}, {width, 1080});
         NewGuestBanner& banner = NewGuestBanner::Build(end);
         banner.Show();
-        Engine::RunFor(0.7);
+        Watch(Format("told after a level, on {0}", screen), banner, 0.7);
         banner.Show(); // it is there
-        Draw(Format("told after a level, on {0}", screen), end);
+        Draw("it stays", end);
         EXPECT_EQ(ears.Listen().size(), 1u);
         banner.Hide();
         Engine::RunFor(0.5);
@@ -164,9 +176,7 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
         end.Destroy();
     }
     EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
-    Engine::RunFor(1);
-    Draw("a new guest", The<NewGuestPopup>());
-    Engine::RunFor(1.3);
+    Watch("a new guest", The<NewGuestPopup>(), 2.3);
     Draw("the bell rings", *Display().BottomBar->GuestBookButton);
     Engine::RunFor(0.7);
     book.FriendsReservations = {{.PlayerId = "a", .InviteDate = 1, .Status = "invited", .Name = "Kim"},
@@ -195,24 +205,26 @@ TEST_F(DrawnDialogsTest, TheGuestBook) {
 // What the book does under the player's hands.
 TEST_F(DrawnDialogsTest, TheGuestBookAtWork) {
     FillRooms();
-    Open<GuestBookDialog>();
-    Engine::RunFor(4); // rooms open
-    Close();
-    auto& dialog = Open<GuestBookDialog>();
+    GuestBookData& book = Player::Instance.GuestBook;
     auto room = [](int index) -> GuestBookRoom& {
         for (GuestBookRoom* one : Scenes::All<GuestBookRoom>())
             if (one->Index == index)
                 return *one;
         throw Error("no such room");
     };
+    book.UnlockedLevel = 4;
+    auto& dialog = Open<GuestBookDialog>();
+    book.UnlockedLevel = 5;
+    Player::GuestBookChanged.Raise(4);
+    Watch("the fifth room opens", room(4), 3);
+    Close();
+    Open<GuestBookDialog>();
     room(0).CheckInButton->Clicked();
-    Engine::RunFor(0.15);
-    Draw("somebody is being checked in", room(0));
-    Engine::RunFor(2);
+    Watch("somebody is being checked in", room(0), 1);
+    Engine::RunFor(1);
     Draw("whoever waits beyond the edge comes into view", *dialog.Object().FindBelow("Rooms"));
     room(2).CheckOutButton->Clicked();
-    Engine::RunFor(0.15);
-    Draw("somebody leaves", room(2));
+    Watch("somebody leaves", room(2), 1);
     for (int press = 0; press < 2; ++press) { // it doesn't begin again
         room(5).LockButton->Clicked();
         Engine::RunFor(press == 0 ? 0.9 : 0.1);

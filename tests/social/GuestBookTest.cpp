@@ -10,6 +10,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
+#include "social/friends/FriendRow.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookDialog.h"
 #include "social/guestbook/GuestBookRoom.h"
@@ -225,6 +226,7 @@ TEST_F(GuestBookTest, EachNewGuestHasTheirOwnFace) {
     Look("in the book");
     Use(*Room(2).CheckInButton);
     Look("one is being checked in");
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("guestbook_third_checkin")) << "nobody teaches it any more";
     EXPECT_FALSE(IsInputBlocked());
 }
 
@@ -422,6 +424,27 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     EXPECT_EQ(Player::Instance.Buffs.UnlimitedLives > BackendSession::GetServerTimeMilliseconds(),
               Shipped().Guests.FriendGift.starts_with("unlimited_lives"));
     ExpectInStep();
+}
+
+TEST_F(GuestBookTest, AFriendWithoutANameIsAFriendAllTheSame) {
+    const std::string somebody = Localisation::Translate("DEFAULT_PLAYER_NAME");
+    EXPECT_EQ(FriendRow::GetName({}), somebody);
+    PlayFirstLevels();
+    ComeHomeInPeace();
+    Book().UnlockedLevel = 1;
+    Book().Rooms.resize(1);
+    SkipLessons();
+    Book().FriendsReservations = {{.PlayerId = "a", .InviteDate = 3, .Status = "arrived"}};
+    EXPECT_TRUE(VisitLessons::Instance->ShowNewGuest());
+    const Label& greeting = *The<NewGuestPopup>().Object().FindBelow("Greeting")->GetInChildren<Label>();
+    EXPECT_NE(greeting.Text().find(somebody), std::string::npos) << greeting.Text();
+    Engine::RunFor(4);
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(1);
+    EXPECT_EQ(FriendRoomTitle(), somebody);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    backendLog.clear(); // it knows nothing of them
 }
 
 // Whatever page was open last, and whoever was invited there.

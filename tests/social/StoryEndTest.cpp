@@ -65,7 +65,10 @@ TEST_F(StoryEndTest, AnAddressIsWorthAPresentOnce) {
 
     Open();
     EXPECT_FALSE(Dialog().Gift->Object().IsActive());
-    Press("DIALOGS/STORY_END/UNSUBSCRIBE");
+    Dialog().UnsubscribeButton->Clicked();
+    EXPECT_TRUE(IsInputBlocked() && IsOpen(*Dialog().ActivityIndicator)) << "until it is done";
+    Engine::RunFor(0.7);
+    EXPECT_FALSE(IsInputBlocked() || IsOpen(*Dialog().ActivityIndicator));
     EXPECT_EQ(BackendSession::GetEmailAdress(), "");
     Enter("margo@post.example");
     Press("DIALOGS/STORY_END/SUBSCRIBE");

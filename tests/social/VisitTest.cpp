@@ -79,9 +79,11 @@ TEST_F(VisitTest, TodaysPresentIsOpenedOnce) {
     auto& dialog = The<DailyBonusDialog>();
     ASSERT_TRUE(IsOpen(dialog)); // by itself
     int before = Coins();
+    ShowScreen("the first day");
     dialog.OnClaimClick();
     dialog.OnClaimClick();
     Engine::RunFor(4);
+    ShowScreen("its present");
     EXPECT_FALSE(IsOpen(dialog));
     EXPECT_EQ(Coins(), before + Shipped().DailyBonus.front().front().Amount);
     Input::Tap(Vec2{640, 360});
