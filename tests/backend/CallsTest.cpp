@@ -110,6 +110,16 @@ TEST_F(CallsTest, ALateReportCountsFromWhenThePlayerActed) {
     EXPECT_EQ(Stored().Lives.GetRealValue(), lives) << "the lost life has come back since";
 }
 
+TEST_F(CallsTest, LivesComeBackWhenDesignersWantThemTo) {
+    const std::string globals = folder / "assets/data/title/Globals.json", text = ReadFile(globals);
+    const std::string minutes = "\"LifeRechargeTime\": \"";
+    std::ofstream(globals) << Replace(text, minutes + Shipped().Globals.LifeRechargeTime, minutes + "7");
+    Restart();
+    LogIn();
+    PlayLevel(false);
+    EXPECT_NEAR(double(Stored().Lives.NextLifeTime), double(Clock::Utc() + 7 * 60000), 1000);
+}
+
 // Also when the clock was put back since the calls before it.
 TEST_F(CallsTest, ARepeatedCallIsBookedOnce) {
     for (int i = 0; i < 20; ++i)

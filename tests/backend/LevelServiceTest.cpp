@@ -213,6 +213,8 @@ TEST_F(LevelServiceTest, RenamedLevelsKeepTheirPlaces) {
     };
     LevelFolder levels(folder / "levels");
     std::vector<std::string> order = levels.Order();
+    EXPECT_EQ(Send("GET", "development/leveldefinition/deactivate/" + order[2]).Status, 200);
+    EXPECT_EQ(levels.Order(), order) << "also one that is out of work";
     rename(order[1].c_str(), "Bridge");
     order[1] = "Bridge";
     EXPECT_EQ(levels.Order(), order);
@@ -284,7 +286,8 @@ TEST_F(LevelServiceTest, KeepsThumbnails) {
         return "--bb\r\nContent-Disposition: form-data; name=\"image\"\r\n\r\n" + file + "\r\n--bb--\r\n";
     };
     EXPECT_EQ(Send("POST", "development/image/a%20b/?apiKey=", form(png)).Status, 200);
-    EXPECT_EQ(Send("POST", "development/image/a%20b/?apiKey=", form("GIF89")).Status, 400);
+    for (const std::string& wrong : {std::string("GIF89"), png + std::string(5 << 20, '.')})
+        EXPECT_EQ(Send("POST", "development/image/a%20b/?apiKey=", form(wrong)).Status, 400) << wrong.size();
     EXPECT_EQ(service->Requests()({"GET", "https://levels.invalid/thumbnails/a%20b.png", {}, ""}).Body, png);
     EXPECT_EQ(
         service->Requests()({"GET", "https://levels.invalid/thumbnails/..%2Faccounts.png", {}, ""}).Status,
@@ -371,18 +374,21 @@ TEST_F(LevelServiceTest, ADamagedPlanIsNamedAndNeverWrittenOver) {
     for (auto [file, method, path, body] : std::initializer_list<std::array<std::string, 4>>{
              {"levels.jsonl", "PUT", "development/leveldefinition/level_0002", Level("level_0002")},
              {"places.jsonl", "PUT", "development/empty/level/", R"({"id":"Empty_3","winRatio":40})"},
+             {"places.jsonl", "PUT", "development/levelmapping/", R"(["level_0002"])"},
              {"tests.jsonl", "PUT", "level/abtest/levelmapping/", "[]"}}) {
         std::string plans = folder / "levels/plan/" + file, kept = good + "\n{\"id\":\"level_00\n";
         std::filesystem::create_directories(folder / "levels/plan");
         std::ofstream(plans) << kept;
-        std::string tag;
-        if (file == "tests.jsonl")
-            tag = *Send("GET", path).Header("ETag");
+        const std::string tag =
+            path.find("levelmapping") < path.size() ? *Send("GET", path).Header("ETag") : "";
+        const std::string level = ReadFile(folder / "levels/level_0002.json"), order = Order();
         HttpResponse refused = Send(method, path, body, tag);
         EXPECT_GE(refused.Status, 400) << file;
         EXPECT_NE(refused.Body.find("line 2"), std::string::npos) << refused.Body;
         EXPECT_NE(log.find(file), std::string::npos) << "the log names it";
         EXPECT_EQ(ReadFile(plans), kept);
+        EXPECT_EQ(ReadFile(folder / "levels/level_0002.json"), level) << "nothing was saved";
+        EXPECT_EQ(Order(), order);
         std::filesystem::remove(plans);
     }
 }
@@ -490,10 +496,13 @@ TEST_F(LevelServiceTest, WhatEachRequestAnswersAndWrites) {
     ask("GET", levels + "deactivate/Lake");
     ask("GET", levels + "deactivate/Lake");
     ask("GET", levels + "unbalancable/names");
+    ask("PUT", levels + "lake", Level("lake"));
     ask("GET", levels + "old");
     ask("GET", levels + "all");
     ask("PUT", levels + "Lake", Level("Lake")); // again
     ask("GET", levels + "old");
+    ask("POST", "development/image/Sea", picture); // of a level that has gone
+    ask("PUT", levels + "rename?originalName=level_0002&newName=Sea", Level("Sea"));
     ask("GET", levels + "nowhere");
     ask("GET", "development/nothing");
     CompareWithKept("books", text);

@@ -190,6 +190,11 @@ TEST_F(Login, ASocialLoginOpensTheSameAccountFromAnywhere) {
     EXPECT_EQ(FromJson<AccountInfo>(LoginData().InfoResultPayload->AccountInfo).SocialInfo->SocialId, "77");
     EXPECT_EQ(owner(login), first);
 
+    EXPECT_EQ(code(Calls::LinkApple{"an apple"}), 0);
+    const auto profile = FromJson<PlayerProfile>(LoginData().InfoResultPayload->PlayerProfile);
+    ASSERT_EQ(profile.LinkedAccounts.size(), 1u);
+    EXPECT_EQ(profile.LinkedAccounts[0].Platform, PlayerProfile::LinkedAccount::Apple);
+
     LogIn("another device");
     Calls::CompareSocialAccounts compare{"77"};
     EXPECT_TRUE(Execute(compare).Error); // anybody could ask for anybody's account

@@ -127,7 +127,8 @@ TEST(Json, IsWrittenForPeopleToo) {
   "Places": [1, 2, -3],
   "Rows": [
     [1],
-    {}
+    {},
+    3
   ],
   "None": null
 })";

@@ -15,11 +15,14 @@ TEST(Text, Numbers) {
     EXPECT_EQ(RoundEven(2.5), 2);
     EXPECT_EQ(ToText(2e15), "2e+15");
     EXPECT_EQ(ToText(0.00025), "0.00025");
+    EXPECT_EQ(ToText(0.00001), "0.00001");
+    EXPECT_EQ(ToText(1e15), "1e+15");
     EXPECT_EQ(ParseInt(" -12 "), -12);
     EXPECT_EQ(ParseInt("+5"), 5);
     for (const char* text : {"", "1.5", "+-1", "2147483648", "1 2"})
         EXPECT_ANY_THROW(ParseInt(text)) << text;
     EXPECT_EQ(ParseReal("nan"), 0);
+    EXPECT_EQ(ParseReal("1e999"), 0);
     EXPECT_EQ(ParseReal(" 37.9 "), 37.9);
     EXPECT_EQ(ParseReal("+1.5"), 1.5);
 }
@@ -27,6 +30,12 @@ TEST(Text, Numbers) {
 TEST(Text, FormatLeavesWhatHasNoValue) {
     EXPECT_EQ(Format("{0} of {1}, {2} {-1} {x", 3, "five"), "3 of five, {2} {-1} {x");
     EXPECT_EQ(Format("{10}", 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, "the eleventh"), "the eleventh");
+}
+
+TEST(Text, WhatIsPutInIsNotReplacedAgain) {
+    EXPECT_EQ(Replace("a-a-", "a", "aha"), "aha-aha-");
+    EXPECT_EQ(Replace("a-a-", "", "x"), "a-a-");
+    EXPECT_EQ(Replace("a-a-", "-", ""), "aa");
 }
 
 TEST(Text, EmptyPartsCount) {
