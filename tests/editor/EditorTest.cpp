@@ -309,6 +309,11 @@ TEST_F(EditorTest, EachPressIsAnswered) {
     Shoot("no room");
     Tap("GardenHose");
     Drag({4, 4}, {4, 5});
+    for (auto [cell, says] : {std::pair{Point{5, 5}, ""}, {{8, 5}, "Go on beside its last cell"}}) {
+        Input::MoveTo(OnScreen(cell));
+        Frames(2);
+        EXPECT_EQ(Editor::Instance->Hint(), says);
+    }
     Tap("Finish path");
     Input::MoveTo(OnScreen({5, 5}));
     Frames(2);
@@ -344,6 +349,7 @@ TEST_F(EditorTest, KeysLeadThroughFieldsAndQuestions) {
     EXPECT_TRUE(Design().Used());
     EXPECT_EQ(Question(), "");
     Tap("Tab Level");
+    EXPECT_FALSE(Scenes::FindActive("Rest")->GetAllInChildren<TextField>()[1]->Interactable) << "no mowers";
     Write("Attempt", "25"); // the moves
     EXPECT_TRUE(Input::Tap(Scenes::FindActive("Attempt")->GetInChildren<TextField>()->Object()));
     Frames(2);
@@ -519,6 +525,7 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     Frames(2);
     EXPECT_EQ(Scenes::FindActive("LogInDialog")->GetInChildren<TextField>()->Text(), "somebody")
         << "nobody has to click first";
+    EXPECT_FALSE(Scenes::FindActive("Popup")) << "no lesson's words are shown behind the door";
     EXPECT_NE(logIn("a guess").find("Wrong user name"), std::string::npos);
     Input::Type("another"); // in its place
     Frames(2);

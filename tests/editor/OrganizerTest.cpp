@@ -737,6 +737,15 @@ TEST_F(OrganizerTest, NoKeyAnswersAQuestionThatNobodySees) {
         EXPECT_EQ(Question(), "");
         EXPECT_NE(Message(), "") << "nobody has read it yet";
     }
+
+    said.clear();
+    for (const char* question : {"first", "second"})
+        Ask(question, [&said, question] { said += question; });
+    for (int answer = 0; answer < 2; ++answer) {
+        Engine::RunFor(1);
+        Tap("Yes");
+    }
+    EXPECT_EQ(said, "secondfirst") << "each has its own answer";
 }
 
 // Only the order itself gives way to that of somebody else. What was planned goes along with its levels.

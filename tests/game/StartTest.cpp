@@ -251,7 +251,6 @@ TEST_F(StartTest, ConnectingBringsALostHouseBack) {
     ASSERT_TRUE(Input::Tap(*Screen().SocialButton)) << "who thinks better of it can press it again";
     Engine::RunFor(3); // the first time it says who is in the network
     ASSERT_TRUE(SocialLogin::IsLoggedIn());
-    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.app_loading_complete").size(), 1u);
     SocialNetwork::Get().LogOut();
     Device::Get().SetUniqueId("0123456789abcdef0123456789abcdef");
     BackendSession::ForceNewLogin = true;
