@@ -460,9 +460,12 @@ TEST_F(EditorTest, ACrashCostsAMinuteOfWorkAtMost) {
 }
 
 TEST_F(EditorTest, ADamagedLevelDoesntKeepAnybodyOut) {
-    ReplaceFile(folder / "levels/Level_7.json", "<<<<<<< HEAD\n{}");
+    std::filesystem::create_directories(folder / "levels/playground");
+    for (const char* level : {"Level_7", "playground/Toy"})
+        ReplaceFile(folder.Path() + "/levels/" + level + ".json", "<<<<<<< HEAD\n{}");
     EnterEditor();
-    EXPECT_NE(Message().find("Level_7: "), std::string::npos) << Message();
+    for (const char* named : {"Level_7: ", "Toy: "})
+        EXPECT_NE(Message().find(named), std::string::npos) << Message();
     Shoot("damaged");
     Tap("Close");
     LevelPtr damaged = Level("Level_7");
@@ -904,6 +907,11 @@ TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
     Design().Streams = {{{4, 4}}}; // on dry land
     Tap("Play");
     EXPECT_NE(Message().find("Cell (4, 4)"), std::string::npos) << Message();
+    const bool isMarked = std::ranges::any_of(LookAt(*Scenes::FindActive("Table")), [](const Thing& thing) {
+        const Vec3 at = thing.Object->Position();
+        return thing.Name == "editor/frame" && at.X == 4.5f && at.Y == 4.5f;
+    });
+    EXPECT_TRUE(isMarked);
     Shoot("pointed at");
 }
 
@@ -1269,7 +1277,16 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     EXPECT_EQ(Scenes::ActiveName(), "Editor");
     EXPECT_NE(Question().find("on lily pads only"), std::string::npos) << Question();
     Shoot("warned");
+    Tap("Cancel");
+    Engine::RunFor(0.6);
+    Editor::Table.Difficulty = Match3::DifficultyLevel::Hard;
+    for (Match3::DifficultySettingsView& each : Design().Settings.Difficulties)
+        each.AutoMatchChanceLow = 10 * int(each.DifficultyLevel);
+    Tap("Play");
     Tap("Yes");
+    EXPECT_EQ(Player::Instance.EditorLevel->definition.AutoMatchChance,
+              10 * int(Match3::DifficultyLevel::Hard))
+        << "as it was chosen";
     ASSERT_TRUE(Engine::RunUntil(
         [] { return Match3::Match3Game::Instance && Match3::Match3Game::Instance->LevelStarted; }, 30));
     Input::PressKey(Key::Escape); // one step leads back

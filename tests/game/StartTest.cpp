@@ -10,6 +10,7 @@
 #include "kit/InputLocks.h"
 #include "kit/SceneChange.h"
 #include "kit/SkinsService.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
@@ -311,7 +312,17 @@ TEST_F(StartTest, SoundsAsThePlayerHasSetIt) {
         Engine::RunFor(2);
         EXPECT_EQ(loudest() > 0.001f, music);
     }
-    Player::GetSettings().MusicOn = true;
+    for (bool sound : {true, false}) {
+        Player::GetSettings().SoundOn = sound;
+        Start();
+        ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+        Engine::RunFor(2);
+        loudest();
+        AudioManager::Play(Screen().OnPlayClickAudio);
+        Engine::RunFor(0.3);
+        EXPECT_EQ(loudest() > 0.001f, sound);
+    }
+    Player::GetSettings() = {};
 }
 
 // The player closes two error dialogs in a row: the first start screen's answer comes when the second one is
@@ -337,13 +348,15 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         std::ofstream(server / file) << file;
     for (int i = 0; i < 5; ++i)
         std::ofstream(server / "scenes" / ("scene" + ToText(i))) << std::string(200000, 'x');
-    std::string skins;
-    for (const char* season : {"", "season_1", "season_2"}) // whatever day it is
-        skins +=
-            std::string(skins.empty() ? "" : ",") + R"({"SkinId": ")" + season + R"(", "SkinReferencesList": [
+    std::ofstream(server / "skins/SkinsConfig.json")
+        << R"({"Skins": [{"SkinId": "now", "SkinReferencesList": [
         {"BasePrefab": "plain", "ReplaceablePrefab": "festive"}, {"BasePrefab": "plain", "ReplaceablePrefab": "late"},
-        {"BasePrefab": "other", "ReplaceablePrefab": "unmarked"}]})";
-    std::ofstream(server / "skins/SkinsConfig.json") << R"({"Skins": [)" << skins << "]}";
+        {"BasePrefab": "other", "ReplaceablePrefab": "unmarked"}]}]})";
+    BackendSession::OnDataLoaded.Add(dialog, [] {
+        const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+        CurrentTitle().StarPass.Seasons = {{.Id = 1, .EndTime = now - 1000, .SkinId = "past"},
+                                           {.Id = 2, .EndTime = now + 3600'000, .SkinId = "now"}};
+    });
     Template::Register("festive", [](SceneObject& root) { root.Add<SkinnableAsset>(); });
     Template::Register("unmarked", [](SceneObject&) {});
     RemoteContent::Use(RemoteContent::From(server));
@@ -371,6 +384,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     EXPECT_FALSE(download.DownloadingBar->ProgressText->Object().IsActiveInScene())
         << "it would say it twice";
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    EXPECT_FALSE(download.DownloadingBar->Object().IsActiveInScene()) << "it would lie over the button";
     EXPECT_TRUE(Dialogs::Find<GenericErrorDialog>()
                     ->Opened); // one has a name that nobody can ask for; the others have come
     Dialogs::Find<GenericErrorDialog>()->CloseDialog();
@@ -386,6 +400,7 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
         EXPECT_EQ(Dialogs::Find<GenericErrorDialog>()->Opened, gone);
     }
+    BackendSession::OnDataLoaded.Remove(dialog);
     RemoteContent::Use(nullptr);
 }
 
