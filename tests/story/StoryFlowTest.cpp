@@ -357,6 +357,8 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Engine::RunFor(3);
     ShowScreen("chapter card");
     EXPECT_EQ(story.CurrentChapter, StoryBook::Instance().Chapters[1]->Name);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.chapter_finish").size(), 1u);
+    EXPECT_EQ(ServiceCalls::Of("CrashReporter.current_chapter").back().AsText(), "1");
     ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 10)) << "its intro";
     Director().Skip();
     ASSERT_TRUE(PlayToTheEnd());
@@ -499,6 +501,7 @@ TEST_F(StoryFlow, ThePageTurnsTheSameWayEachTime) {
         StoryProgress& story = Player::Instance.Story;
         story = {.CurrentChapter = chapter.Name};
         using enum StoryTaskState;
+        story.StoryTaskProgress[99] = {.UID = 99, .State = Active}; // which only an older version knew
         for (auto [id, state] :
              {std::pair(1, Closed), {2, Closed}, {3, Finished}, {4, Active}, {5, Active}}) {
             story.StoryTaskProgress[id] = {.UID = id, .State = state, .AddedTimestamp = id, .Diamonds = 2};
@@ -522,6 +525,11 @@ TEST_F(StoryFlow, ThePageTurnsTheSameWayEachTime) {
             EXPECT_EQ(told, first);
     }
     CompareWithKept("played", first);
+    // Who reads a crash report sees how far the player has come.
+    const std::string log = Join(Log::Recent(), "\n");
+    for (const char* step : {"Close Task: 3", "Start Task: 5", "Finish Task: 5"})
+        EXPECT_NE(log.find(step), log.npos) << step;
+    EXPECT_EQ(ServiceCalls::Of("CrashReporter.most_recent_task_id").back().AsText(), "5");
     backendLog.clear(); // it knows of none of this
 }
 

@@ -16,6 +16,7 @@
 #include "story/cutscene/SceneTransition.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/cutscene/StoryTasks.h"
+#include "story/people/Company.h"
 #include "story/people/Gestures.h"
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
@@ -162,6 +163,40 @@ TEST_F(StoryPopupTest, APictureFadesIntoTheNext) {
     Engine::RunFor(0.3);
     EXPECT_FALSE(SceneTransition::Instance->Object().IsActive()) << "it is skipped";
     CompareWithKept("drawn", first);
+}
+
+// Side by side, in their best clothes; whoever stands in the middle waits until there is room.
+TEST_F(StoryPopupTest, EverybodyComesUpOneAfterTheOther) {
+    Company& company = Company::Build(*Scenes::FindActive("Canvas"), {0, -300}, 200, 1);
+    const std::vector<Character*> people = company.Object().GetAllInChildren<Character>();
+    std::string told;
+    for (const Character* person : people) {
+        const SceneObject& object = person->Object();
+        told += Format("{0} at {1}, {2} high, wears {3}\n", object.Name, RoundEven(object.LocalPosition().X),
+                       RoundEven(object.FindBelow("Figure")->LocalScale().Y),
+                       object.FindBelow("Wear")->Get<SpriteRenderer>()->Picture->Name);
+    }
+    std::string first;
+    for (int time = 0; time < 2; ++time) {
+        company.ComeUp();
+        std::string film;
+        for (int tenth = 0; tenth < 15; ++tenth, Engine::RunFor(0.1)) {
+            if (tenth == 8)
+                company.ComeUpInTheMiddle();
+            for (const Character* person : people)
+                film += Format("{0} ", RoundEven(person->Object().LocalPosition().Y));
+            film += "\n";
+        }
+        if (time == 0)
+            first = film;
+        else
+            EXPECT_EQ(film, first);
+    }
+    for (const Character* person : people) {
+        EXPECT_EQ(person->BodyAnimation(), Gestures::Body("dances"));
+        EXPECT_GT(person->Object().FindBelow("Brows")->LocalPosition().Y, 0.01f) << "is happy";
+    }
+    CompareWithKept("played", told + first);
 }
 
 TEST_F(StoryPopupTest, ATapShowsTheWholeLineAndTheNextOneGoesOn) {

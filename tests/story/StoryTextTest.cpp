@@ -117,6 +117,29 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
             << c.with << "\n"
             << Join(problems, "\n");
     }
+
+    // A clock may hang over whatever stands in the garden, and the last diamond can be spent.
+    const std::string levels = ReadFile(Assets::Folder() + "/levels/order.txt");
+    std::istringstream words(levels);
+    const auto diamonds = std::count_if(std::istream_iterator<std::string>(words), {},
+                                        [](const std::string& level) { return level != "Empty"; });
+    for (auto [text, with, isSound] :
+         {std::tuple{"clock Bench", std::string("clock Bunting"), true},
+          {"costs 2", Format("costs {0}", int(diamonds) - 2), true}, // two are spent by then
+          {"costs 2", Format("costs {0}", int(diamonds) - 1), false}}) {
+        std::ofstream(folder / "chapter-1.txt") << Replace(whole, text, with);
+        std::vector<std::string> problems = CheckStory(StoryBook(folder / ""));
+        std::erase_if(problems, [&](const std::string& problem) { return unsaid.contains(problem); });
+        EXPECT_EQ(problems.empty(), isSound) << with << "\n" << Join(problems, "\n");
+    }
+}
+
+// For who proofreads it: each line, and below it what is said.
+TEST_F(StoryText, ASceneCanBeReadAloud) {
+    const SceneText scene = {"C1-1 Sign", "SAVED_GAME/", "t",
+                             Outline::Read("wait 1\nNora, happy: no copy\n    + Tom waves").Below};
+    EXPECT_EQ(ReadAloud(scene), "C1-1 Sign\n    wait 1\n    Nora, happy\n        " +
+                                    Localisation::Raw("SAVED_GAME/NO_COPY") + "\n    + Tom waves\n");
 }
 
 TEST_F(StoryText, WhatIsWrongInASceneIsInTheLogWhenItPlays) {
@@ -144,6 +167,8 @@ TEST_F(StoryText, WhatABookLacksIsNamed) {
              {"    looks 4\n", "", lessons},
              {"arrival\n    play a level", "", "book.txt: nothing happens at the arrival"},
              {"person Nora", "person Eda", "book.txt: Eda: texts/en/story.txt lacks STORY/CHARACTERS/EDA"},
+             {"Sign, Gate", "Sign xtwo, Gate", "book.txt:22: \"Sign xtwo\" has no number of steps"},
+             {"Sign, Gate", "Sign, Gate, Sign", "book.txt:22: \"Sign\" is there twice"},
              {"chapters chapter-1", many.c_str(), "Chapter 30: has no intro"},
              {"chapters chapter-1", many.c_str(), "Chapter 30: texts/en/story.txt lacks STORY/C30/TITLE"},
          }) {
