@@ -239,6 +239,29 @@ TEST_F(WorldCameraTest, ATabletSeesAllOfWhoWorksBesideTheThing) {
     Stages::OpenWindow(Engine::Options());
 }
 
+// A scene that looks at a place shows those who play there, and doesn't go back for who plays elsewhere.
+TEST_F(WorldCameraTest, ATabletSeesWhoPlaysAtAPlace) {
+    EngineOptions options = Engine::Options();
+    options.Width = 960, options.Height = 720;
+    Stages::OpenWindow(options);
+    KeepStill();
+    auto put = [](const char* name, float x) -> const SceneObject& {
+        WorldCharacter& person = *WorldCharacterController::Instance->GetWorldCharacter(name);
+        person.NavMeshAgent->Warp({x, 0, 380});
+        return person.Object();
+    };
+    const SceneObject &near = put("Tom", 403.8f), &far = put("Edda", 408);
+    const SceneText scene = {
+        "test", "", "test",
+        Outline::Read("Tom waves\nEdda waves\ncamera at 400 0 380, distance 10, in 0s\nwait 9").Below};
+    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+    Engine::RunFor(4);
+    ASSERT_TRUE(World::IsPlayingStory());
+    EXPECT_TRUE(Eye().IsPointInView(near.Position() + Vec3(0.5f, 0, 0), 0));
+    EXPECT_FALSE(Eye().IsPointInView(far.Position(), 0));
+    Stages::OpenWindow(Engine::Options());
+}
+
 // Something upright stays under the finger that holds it.
 TEST_F(WorldCameraTest, WhatStandsThereCanBeHeld) {
     Repair("Sign").FixStep(0, true, true);

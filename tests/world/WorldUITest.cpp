@@ -251,6 +251,8 @@ TEST_F(WorldUITest, AnArrivalLeadsToALevelOrToLives) {
         EXPECT_EQ(Scenes::ActiveName() == "Match3", lives > 0);
         if (lives == 0) {
             EXPECT_TRUE(Dialogs::Find<Match3::StartLevelUI>()->Opened) << "it says what is to come";
+            Dialogs::CloseAll();
+            Engine::RunFor(1);
         }
     }
     backendLog.clear(); // it knows of all lives
