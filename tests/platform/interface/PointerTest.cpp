@@ -281,6 +281,8 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     EXPECT_EQ(names(), "Row Far");
     window.Add<RectMask>();
     EXPECT_EQ(names(), "Far");
+    Scenes::FindActive("Far")->Destroy();
+    EXPECT_EQ(names(), "") << "what goes with this frame isn't touched any more";
 }
 
 // A tree whose crown leaves a corner free, and a house behind it.
@@ -384,12 +386,12 @@ TEST_F(PointerTest, TheWheelPinchesTheWorld) {
     Frames();
     ASSERT_EQ(Input::Touches().size(), 2u);
     EXPECT_NE(Input::Touches()[0].Finger, finger) << "or they would seem to have jumped";
-    Frames(10);
     Input::Press({600, 300});
-    Frames();
+    Frames(2);
+    EXPECT_EQ(Input::Touches().size(), 1u) << "a hand that holds something holds the world, too";
     Input::Wheel(1);
     Frames();
-    EXPECT_EQ(Input::Touches().size(), 1u) << "a hand that holds something holds the world, too";
+    EXPECT_EQ(Input::Touches().size(), 1u);
     Input::Release();
     Frames(2);
     EXPECT_TRUE(Input::Touches().empty());

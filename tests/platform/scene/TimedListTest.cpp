@@ -491,12 +491,12 @@ TEST_F(TimedListTest, EachKindOfTweenGoesItsOwnWay) {
          {"counted",
           [&] { ValueTo(thing, 0, 100, 1, [&](float x) { thing.SetLocalPosition(Vec3(x, 0, 0)); }); }, x},
          {"there and back", [&] { MoveXTo(thing, 100, 0.4).With(Ease::Linear).BackAndForth(); }, x},
-         {"a sequence goes no further than its end",
+         {"a sequence never goes back",
           [&] {
               Sequence(owner)
                   .Append(MoveXTo(thing, 100, 0.5).With(Ease::Linear))
                   .Append(MoveXTo(thing, 200, 0.5).With(Ease::Linear))
-                  .With(Ease::InOutBack);
+                  .With(Ease::OutBounce);
           },
           x},
          {"a sequence again and again",

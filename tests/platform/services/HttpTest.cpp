@@ -159,7 +159,8 @@ TEST_F(HttpTest, RedirectsCarryNothingToStrangers) {
     const std::string there = "https://elsewhere.test/x";
     for (const Case& c :
          {Case{"the same server", 307, "/x", "PUT body"}, Case{"it has moved", 302, "/x", "PUT body"},
-          Case{"another server", 307, there, ""}, Case{"another server for good", 308, there, ""},
+          Case{"it has moved for good", 301, "/x", "PUT body"}, Case{"another server", 307, there, ""},
+          Case{"another server for good", 308, there, ""},
           Case{"a page to be read there", 303, there, "GET "},
           Case{"the same port by name", 307, "https://first.test:443/x", "PUT body"},
           Case{"another port", 307, "https://first.test:8443/x", ""},

@@ -136,6 +136,10 @@ TEST_F(AudioTest, ShortSoundsEndAndMakeRoomForOthers) {
     EXPECT_LT(Level(), -100);
     source->PlayOnce(swap);
     EXPECT_GT(Level(), -80);
+    const AudioClip* rain = AudioClips::Find("ambience/rain"); // long enough to be read bit by bit
+    source->PlayOnce(rain);
+    Engine::RunFor(rain->Length + 0.5);
+    EXPECT_LT(Level(), -100);
 }
 
 TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
