@@ -4,6 +4,7 @@
 #include "platform/Files.h"
 #include "platform/Scenes.h"
 #include "platform/scene/SceneTree.h"
+#include "player/calls/GuestCalls.h"
 #include "session/CurrentTitle.h"
 #include "session/HouseDeeds.h"
 #include "session/Session.h"
@@ -205,13 +206,16 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     struct Server : GameService {
         LocalBackend& Real;
         Json Result;
+        std::string As = Calls::AddTutorialTag::Name; // whose answer it is
+        int Invitations = 0;                          // were asked for
         explicit Server(LocalBackend& real) : Real(real) {}
         CallReply Call(const std::string& endpoint, const Json& arguments,
                        const std::string& ticket) override {
             CallReply reply = Real.Call(endpoint, arguments, ticket);
             std::string function = FunctionIn(arguments).FunctionName;
+            Invitations += function == Calls::GetGuestBookFriends::Name;
             if (function == Calls::AddTutorialTag::Name)
-                reply.Result = ToJson(Calls::ExecuteFunction::Answer{function, Result});
+                reply.Result = ToJson(Calls::ExecuteFunction::Answer{As, Result});
             return reply;
         }
     } server(*backend);
@@ -273,6 +277,20 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     EXPECT_FALSE(isAnnounced(later));
     player.GuestBook.Rooms.at(0).IsNewGuest = true;
     EXPECT_TRUE(isAnnounced(later));
+    EXPECT_GT(std::exchange(server.Invitations, 0), 0);
+
+    // Who looks into the book while a friend comes or goes keeps the page.
+    roomsBefore.clear();
+    Player::GuestBookDialog = Scenes::AddRoot<Camera>("Guest book");
+    for (const char* call : {Calls::CheckInFriend::Name, Calls::CheckOutFriend::Name}) {
+        server.As = call;
+        player.GuestBook.FriendsCheckedIn = 0;
+        answer(R"({"GuestbookState": {"UnlockedLevel": 5, "FriendsCheckedIn": 4}})");
+        EXPECT_EQ(player.GuestBook.UnlockedLevel, 2) << call;
+        EXPECT_EQ(player.GuestBook.FriendsCheckedIn, 4) << call;
+    }
+    EXPECT_EQ(roomsBefore, (std::vector<int>{2, 2}));
+    EXPECT_EQ(server.Invitations, 0);
     GameBackend::Connect(backend.get());
 }
 

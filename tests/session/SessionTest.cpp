@@ -40,6 +40,7 @@ TEST_F(SessionTest, TheFirstStartMakesAPlayerWhoIsThereAgainAtTheNext) {
     EXPECT_EQ(Player::Instance.Level->Id, Player::Instance.CurrentLevelName);
     EXPECT_TRUE(BackendSession::GetFeatureToggle("Ads"));
     ExpectInStep();
+    EXPECT_NE(backend->Stored(player).Language, "") << "or news would come in any";
 
     KillAndRestart();
     LogIn();
