@@ -225,6 +225,11 @@ TEST(Hit, CompletionLooksAtHowFarThingsAre) {
     board.Level->Goals[0].Collected = 4;
     EXPECT_EQ(GetGoalCompletionPercentage(board.Level->Goals[0], board), 1);
 
+    view = View("Exit+Falling+Ice_1");
+    view.Goals = {{GoalType::Falling, 4, 1}};
+    TestBoard there(view);
+    EXPECT_EQ(GetGoalCompletionPercentage(there.Level->Goals[0], there), 0.5) << "it only has to thaw";
+
     view = View("Hidden_Object_0+Grass_1 Hidden_Object_0");
     view.Goals = {{GoalType::Hidden, 1}};
     TestBoard half(view); // each of the two has one neighbour, and counts five

@@ -61,6 +61,11 @@ TEST(LevelText, SaysEverythingOnce) {
         EXPECT_EQ(changed.Difficulties[std::size_t(shared)].Probabilities[1].ProbabilityAmount, 44);
     EXPECT_EQ(changed.Difficulties[2].Probabilities[0].ProbabilityAmount, 5);
     EXPECT_EQ(changed.Difficulties[0].AutoMatchChanceLow, 50);
+    changed = ReadLevelText(Replace(text, R"("ColorBoosterNeeded": 30)", R"("ColorBoosterNeeded": 70)"));
+    EXPECT_EQ(changed.Difficulties[0].ColorBoosterNeeded, 70);
+    EXPECT_EQ(changed.Difficulties[2].ColorBoosterNeeded, 40);
+    level.Layouts.pop_back();
+    EXPECT_EQ(LevelText(level).find("Grid"), std::string::npos) << "a single board is its Layout";
 }
 
 // Files had it all twice once, and some were changed by hand.

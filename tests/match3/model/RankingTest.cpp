@@ -1,5 +1,6 @@
 #include "match3/model/MoveRanking.h"
 
+#include "base/Text.h"
 #include "match3/model/BotGame.h"
 #include "match3/model/GridCopy.h"
 #include "match3/model/Hits.h"
@@ -228,6 +229,9 @@ TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
     statistics.Add({1, 4, 10, 10, "3x5-3x4"}); // as good as the first
     EXPECT_EQ(statistics.BestMovesMade, 1 + (rank->Score == rank->BestScore));
     EXPECT_EQ(statistics.AverageMoveRanks[1], 25);
+    EXPECT_DOUBLE_EQ(statistics.AverageMoveRank, 1.0 / double(moves.size()) + 0.25) << "their sum";
+    EXPECT_EQ(statistics.BestMoveScores, (std::vector<double>{rank->BestScore, 10}));
+    EXPECT_EQ(rank->Location, Format("{0}x{1}-{2}x{3}", to.X, to.Y, from.X, from.Y));
     EXPECT_EQ(statistics.MoveScoreDifference, rank->BestScore - rank->Score);
     EXPECT_FALSE(CalculateMoveScoreAndRank(*copy, {3, 0}, {3, 3}, &moves, goOn));
 

@@ -154,7 +154,7 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"a line of four", "_ _ R _ / R R P R", 0.9, [] { Up(2, 0); }},
         {"a line of eight", "_ _ _ R _ _ _ _ / R R R P R R R R", 0.9, [] { Up(3, 0); }},
         {"one line after the other", "_ B B _ / B R W _ / R P R _", 2.4, [] { Up(1, 0); }},
-        {"a lollipop that is tapped twice", "G Grass_1+B G+Stone_2 / B Booster_1 Box_1+P / R G B", 1.5,
+        {"a lollipop that is tapped twice", "G Box_1+B G / Grass_1+B Booster_1 P+Stone_2 / R G B", 1.5,
          [] { Tap(1, 1); }},
         {"each of two lollipops has its word", "G Booster_1 R _ G Booster_1 B / R B G _ B R G", 1.2,
          [] {
@@ -166,6 +166,10 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
         {"a firefly and a blue piece", "Color_Booster G B+Ice_2 / B R G / G+Bubble B R", 2.1,
          [] { Up(0, 1); }},
         {"two fireflies", "Color_Booster G / Color_Booster R / B R", 2.7, [] { Up(0, 1); }},
+        {"two beside each other dance, each on its side", "R B / Color_Booster Color_Booster / B R", 2.7,
+         [] {
+             Game().TryMoveTileInDirection(At(0, 1), {1, 0});
+         }},
         {"pieces come in, and again", "Entry _ _ / R _ _ / G R B / R W P", 1.8,
          [] {
              Hit(0, 0);
@@ -455,6 +459,9 @@ TEST_F(FilmTest, FishStayInTheWater) {
         const float size =
             fish->Object().LocalScale().X * fish->Object().GetInChildren<SpriteRenderer>()->Size.X;
         EXPECT_TRUE(size > 0.1f && size < 1) << "of a cell: " << size;
+        const Vec3 before = fish->Object().Position();
+        Engine::RunFor(0.1);
+        EXPECT_NE(fish->Object().Position(), before) << "it glides";
     }
     for (int look = 0; look < 120; ++look) {
         Engine::RunFor(0.5);

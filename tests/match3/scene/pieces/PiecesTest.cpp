@@ -513,7 +513,7 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     Input::MoveTo(finger + Vec2{10, 0});
     Engine::RunFor(0.06);
     EXPECT_NEAR(picture.LocalScale().X, 1.12f, 0.01f);
-    EXPECT_GT(picture.LocalPosition().X, 0.05f);
+    EXPECT_NEAR(Camera::Main()->WorldToScreen(picture.Position()).X, finger.X + 10, 0.5f);
     Input::Release();
     Engine::RunFor(0.2);
     EXPECT_NEAR(picture.LocalScale().X, 1, 0.01f);

@@ -1,5 +1,6 @@
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
+#include "tests/seen/Look.h"
 
 #include "base/Contains.h"
 #include "base/Text.h"
@@ -26,6 +27,7 @@
 #include "match3/scene/play/BoardCheck.h"
 #include "match3/scene/play/EndGameSequenceService.h"
 #include "match3/scene/play/LevelVisit.h"
+#include "match3/scene/play/Match3WeatherControl.h"
 #include "match3/scene/play/MoveAdvice.h"
 #include "match3/scene/play/Powerups.h"
 #include "match3/scene/play/StackerBoosterSpawn.h"
@@ -447,6 +449,9 @@ TEST_F(PlayTest, TheBoardFitsIntoAnyWindow) {
             Vec2 least = Camera::Main()->WorldToScreen({0, 0}),
                  most = Camera::Main()->WorldToScreen({float(grid.Width()), float(grid.Height())});
             EXPECT_TRUE(least.X > 0 && least.Y > 0 && most.X < float(width) && most.Y < float(height));
+            const Box behind = LookAt(Game().WeatherControl->Object()).at(0).OnScreen();
+            EXPECT_TRUE(behind.X <= 0 && behind.Y <= 0 && behind.X + behind.Width >= 1 &&
+                        behind.Y + behind.Height >= 1);
             const float share = width > height ? 0.5f : 0.6f;
             EXPECT_TRUE(most.X - least.X > share * float(width) || most.Y - least.Y > share * float(height));
             const Match3UI& display = *Match3UI::Instance;
@@ -717,6 +722,31 @@ TEST_F(PlayTest, AnEventsBoostersDropOntoTheBoard) {
     EXPECT_EQ(Match3GameData::Stats->StackerEventTier, 2);
     Engine::RunFor(1);
     ReportBoardDifferences();
+}
+
+// Where a firefly has nobody beside it, it can't be set off.
+TEST_F(PlayTest, AnEventsFirefliesComeWhereTheyCanBeUsed) {
+    Play(View("G _ P P W P"));
+    PlayerEvent event;
+    event.Progress = 1;
+    event.LiveOpsEvent.Tiers = {{1, {{ResourceType::Item, "booster_10", 5}}}};
+    LevelStartBoosters due;
+    SpawnStackerEventBoosters(Game(), event, due);
+    Engine::RunFor(2);
+    EXPECT_EQ(Show(Game().Board()), "G _ Color_Booster Color_Booster Color_Booster Color_Booster");
+    EXPECT_EQ(due.ColorBoostersToSpawn, 1);
+}
+
+TEST_F(PlayTest, ASweetIsMadeWhereTheRiverBringsTheLastPiece) {
+    LevelView level =
+        View(BesideAMove("_ _ Water+Lily_Pad+R _ / R R Water+Lily_Pad+G R / # # Water+Lily_Pad+B #"));
+    level.Streams = {{{{2, 2}, {2, 1}, {2, 0}}}};
+    Play(level);
+    Engine::RunFor(0.6);
+    MoveBeside();
+    EXPECT_TRUE(
+        Engine::RunUntil([] { return !GetTilesWith(Game().Board().Grid, BlockType::Booster).empty(); }, 5));
+    EXPECT_EQ(Show(GetTilesWith(Game().Board().Grid, BlockType::Booster)), "2,1");
 }
 
 TEST_F(PlayTest, ButterfliesLetTheTurnBeSeenFirst) {
