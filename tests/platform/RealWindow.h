@@ -22,11 +22,7 @@ protected:
         SDL_GL_LoadLibrary(nullptr);
         EngineOptions options = {.Seed = 1};
         options.DataFolder = folder;
-        try {
-            Engine::Open(options);
-        } catch (const NoWindow& error) {
-            GTEST_SKIP() << error.what();
-        }
+        Engine::Open(options);
         for (Uint32 id = 1; id < 100 && !Shown; ++id) // earlier ones may have been closed
             Shown = SDL_GetWindowFromID(id);
         ASSERT_TRUE(Shown);

@@ -343,6 +343,8 @@ TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
     Frames();
     EXPECT_EQ(field.Text(), "Marg");
     EXPECT_EQ(Told(), "changed Margo");
+    field.SetAndNotify("Marg");
+    EXPECT_EQ(Told(), "") << "it is the same";
     EXPECT_FALSE(field.Hint->Object().IsActive());
 
     Input::Tap(Screen(-165, 0)); // between the first two letters

@@ -75,6 +75,14 @@ TEST_F(InterfaceTest, PlacesOfObjectAndRectangleAreOne) {
     EXPECT_AT(rect.AnchoredPosition(), -960, -540);
     rect.Object().SetPosition({6, 5, 0}); // a cell of the board is 108 units
     EXPECT_AT(rect.AnchoredPosition(), -852, -540);
+
+    SceneObject& corner = rect.Object();
+    corner.Remove(corner.Add<Image>());
+    Frames();
+    EXPECT_EQ(corner.Rect(), &rect) << "what else goes leaves it its place";
+    corner.Remove(rect);
+    Frames();
+    EXPECT_EQ(corner.Rect(), nullptr);
 }
 
 TEST_F(InterfaceTest, CanvasesFollowTheCameraAtOnce) {

@@ -36,6 +36,9 @@ extern "C" int SDL_OpenURL(const char* address) {
     openedPage = address;
     return 0;
 }
+extern "C" void SDL_RestoreWindow(SDL_Window*) { isMinimised = false; }
+static int iconWidth = 0;
+extern "C" void SDL_SetWindowIcon(SDL_Window*, SDL_Surface* icon) { iconWidth = icon->w; }
 extern "C" const char* SDL_GetCurrentVideoDriver() {
     return driver ? driver : Real<const char*()>("SDL_GetCurrentVideoDriver")();
 }
@@ -62,6 +65,7 @@ TEST_F(RealWindow, TellsTheGame) {
     int reshaped = 0;
     WindowReshaped().Add(sheet, [&] { ++reshaped; });
     Engine::Frame();
+    EXPECT_GE(iconWidth, 32) << "people find it by its icon";
     EXPECT_EQ(sheet.Size(), (Vec2{1920, 1080}));
     SDL_SetWindowSize(Shown, 1600, 720);
     Engine::Frame();
@@ -293,6 +297,18 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
     Engine::Frame();
     EXPECT_EQ(listener.Heard, "paused, waits, back");
     EXPECT_LT(Time::UnscaledFrame(), 0.2f) << "meanwhile no time has passed";
+
+    int calls = 0;
+    Engine::Waiting().Remove(listener);
+    Engine::Waiting().Add(listener, [&] {
+        Files::Write("show-window", ""); // somebody looks for it, and starts it again
+        isMinimised = ++calls < 2;
+    });
+    isMinimised = true;
+    driver = "x11";
+    Engine::Frame();
+    driver = nullptr;
+    EXPECT_EQ(calls, 1) << "it has come back at once";
 }
 
 // Where nobody can press a button, a notice presses it by itself.

@@ -73,9 +73,10 @@ TEST_F(LifeTest, SomebodyMayAskBeforeTheWindowCloses) {
     Closing::Allowed = [] { return false; };
     Closing::Request();
     EXPECT_TRUE(Engine::Frame());
-    Closing::Allowed = {};
+    Closing::Allowed = [] { return true; };
     Closing::Request();
     EXPECT_FALSE(Engine::Frame());
+    Closing::Allowed = {};
 }
 
 TEST_F(LifeTest, ATreeWakesUpTogether) {
