@@ -424,6 +424,7 @@ TEST_F(LevelServiceTest, ASpicyLevelIsAHardOne) {
         EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0001", ToJson(level).Dump()).Status, 200);
         auto read = FromJson<LevelViewEditor>(Data("development/leveldefinition/level_0001"));
         EXPECT_EQ(read.definition.Difficulty == Match3::LevelDifficulty::Hard, spicy);
+        level.definition = read.definition; // the designer goes on with it
     }
 }
 

@@ -111,9 +111,11 @@ TEST_F(PlayerTest, ExactlyThePriceIsEnough) {
 }
 
 TEST_F(PlayerTest, LearnsAndIsCalledSomething) {
+    const int reports = BackendQueue::ReportsSoFar();
     player.AddSeenTutorial("swap");
     player.AddSeenTutorial("swap");
     EXPECT_EQ(player.TutorialTags.size(), 1u);
+    EXPECT_EQ(BackendQueue::ReportsSoFar(), reports + 1);
     player.SetPlayerName("Edda");
     EXPECT_FALSE(player.PlayerHasChangedName);
     player.SetPlayerName("Tom");
@@ -466,6 +468,10 @@ TEST_F(PlayerTest, FreeLivesCountForTheLevelThatBeganWithThem) {
         PlayLevel(false);
         EXPECT_EQ(player.Lives.GetRealValue(), left);
     }
+    player.ReduceLives(3);
+    EXPECT_EQ(player.GetRealLives(), 0);
+    player.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + Minute;
+    EXPECT_GT(player.GetRealLives(), 0) << "whoever has none plays on";
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of the free ones
 }
@@ -486,12 +492,15 @@ TEST_F(PlayerTest, AHouseThatIsTakenBackIsAsItWas) {
     ExpectInStep();
 
     HouseDeeds::SetLockState(true);
+    HouseDeeds::AddFixGroupStep("Roof", 3, true);
     BackendSession::ReSync(); // in the middle of a scene
     HouseDeeds::AddFixGroupStep("Roof", 4, true);
     EXPECT_TRUE(BackendQueue::IsQueueEmpty()) << "that is nobody's house";
     Engine::Frame();
     LogIn();
+    HouseDeeds::SetLockState(true); // the scene begins anew
     HouseDeeds::AddFixGroupStep("Roof", 5, true);
+    HouseDeeds::SetLockState(false);
     ExpectInStep();
     EXPECT_EQ(Stored().WorldState.FixGroupStates.Get("Roof"), (std::vector<int>{1, 5}));
 }
@@ -529,6 +538,32 @@ TEST_F(PlayerTest, WhatWasSpedUpStaysReady) {
         << "also with a clock that is put back";
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of that task
+}
+
+// Whoever has closed the dialog meanwhile sees the coins all the same.
+TEST_F(PlayerTest, AnAddressBringsItsPresentOnce) {
+    const int coins = Coins(), present = Shipped().EmailRewards.front().Amount;
+    std::string answers;
+    auto subscribe = [&](const char* address, std::unique_ptr<Tracked> dialog, bool stays) {
+        BackendSession::PlayerProfile.ContactEmailAddresses = {{address}};
+        Deeds::SubscribeEmail({.Email = address, .Subscription = "news"}, *dialog,
+                              [&](bool valid, const Resources& rewards) {
+                                  answers += Format("{0} {1}, ", valid, int(rewards.size()));
+                              });
+        if (!stays)
+            dialog.reset();
+        ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    };
+    subscribe("nonsense", std::make_unique<Tracked>(), true);
+    EXPECT_EQ(BackendSession::GetEmailAdress(), "") << "or it would count as subscribed";
+    subscribe("tom@post.example", std::make_unique<Tracked>(), false);
+    EXPECT_EQ(Coins(), coins + present);
+    EXPECT_EQ(player.Coins.GetDisplayValue(), coins + present);
+    EXPECT_TRUE(player.HasOrHadEmailRegistered);
+    subscribe("edda@post.example", std::make_unique<Tracked>(), true);
+    EXPECT_EQ(answers, "False 0, True 0, ");
+    EXPECT_EQ(Coins(), coins + present);
+    ExpectInStep();
 }
 
 // There is one room for them.

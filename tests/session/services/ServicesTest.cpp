@@ -88,9 +88,13 @@ TEST_F(ServicesTest, WhoeverPlansTheShopHearsOfAPurchase) {
     Engine::RunFor(1); // the store has opened
     GameBook book(backend, between);
     book.WithServices = true;
+    for (StoreItem& item : BackendSession::StoreItems.Store)
+        item.CustomData.SpecialOffer.emplace();
     PurchaseManager::Instance->InitiatePurchase("orvo.coins_1", "lives_dialog", dialog, {});
     Engine::RunFor(5); // the test store says yes by itself
     ExpectInStep();
+    for (const StoreItem& item : BackendSession::StoreItems.Store)
+        EXPECT_EQ(item.CustomData.SpecialOffer->TimesPurchased, item.ItemId == "orvo.coins_1") << item.ItemId;
 }
 
 // The language by its name, unless the game doesn't speak it.

@@ -82,6 +82,20 @@ TEST_F(SocialLoginTest, ALateAnswerEndsNoOtherStart) {
     EXPECT_EQ(ends, 1);
 }
 
+// Or nothing that the player does here would ever be told.
+TEST_F(SocialLoginTest, WhoseMoveIsRefusedPlaysOn) {
+    Connect();
+    const std::string here = BackendSession::PlayerId;
+    GameBackend::FailNext(Endpoint::LoginWithSocial, {.Code = 1400});
+    SocialLogin::MoveAccountToOtherAccountWithSocialLogin([this] { ++done; });
+    Engine::RunFor(1);
+    EXPECT_EQ(done, 2);
+    Player::Instance.AddSeenTutorial("later");
+    ExpectInStep();
+    EXPECT_EQ(BackendSession::PlayerId, here);
+    EXPECT_TRUE(Stored().HasSeenTutorial("later"));
+}
+
 // The social login opens another account: the device moves there.
 TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     Connect();
