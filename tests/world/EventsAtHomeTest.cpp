@@ -330,6 +330,10 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
     }
     Engine::RunFor(0.4);
     EXPECT_TRUE(points.Object().IsActive()) << "it can be read";
+    EXPECT_TRUE(Engine::RunUntil([&] { return points.Object().LocalScale().X < 0.9f; }, 3));
+    points.Show(canvas.ToWorld().Point({0, 0, 0}), 3);
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(points.Object().IsActive()) << "though the last ones were just leaving";
     Engine::RunFor(2);
     EXPECT_FALSE(points.Object().IsActive());
     CompareWithKept("drawn", drawn);

@@ -651,6 +651,7 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
         else
             EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/STAR_PASS/COLLECT"));
         Engine::RunFor(3);
+        EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Player::Instance.Coins.GetRealValue());
         EXPECT_TRUE(State().LastSeasonUnclaimedRewards.empty()) << byBackKey;
     }
     State().ShowSeasonStartDialog = true;

@@ -118,6 +118,8 @@ TEST_F(DrawnLevelTest, BarsLookLikeTheirLevel) {
     Level().Tools->SelectPowerUp(Tools::Rake);
     Frames(2);
     Draw("a free shuffle, and a tool that the level lends", Display().SkillsBar->Object());
+    Display().SetShuffleButton(nullptr);
+    EXPECT_FALSE(Display().ShuffleSkillButton->Object().IsActive()) << "none is left";
     Display().GoalsToCoins();
     Engine::RunFor(1);
     Draw("all goals are met", *Display().AllGoalsCompleteDialog);
@@ -227,6 +229,8 @@ TEST_F(DrawnLevelTest, AfterALevel) {
                    [] { Display().BoosterTipDialog->OpenDialog(); });
     }
     Level().Visit->LastLifeLost();
+    Frames(2);
+    EXPECT_GT(Display().NoLivesBanner->FindChild("Banner")->LocalPosition().Y, 700) << "it comes from above";
     Engine::RunFor(1);
     Draw("the last life", *Display().NoLivesBanner);
 

@@ -220,6 +220,13 @@ TEST_F(EndsTest, NoToolIsTakenAsTheLevelEnds) {
     EXPECT_FALSE(isTaken()) << "it is won";
     Level().Board().Attempt->AllGoalsCompleted = false;
     EXPECT_TRUE(isTaken());
+    Engine::RunFor(1);
+    for (int tap : {1, 2}) {
+        Display().PowerUpsGUI->Buttons[0]->OnPowerClick();
+        Engine::RunFor(0.1);
+        EXPECT_EQ(Level().Tools->SelectedPowerup, Tools::Shears) << "tap " << tap << " of a hasty finger";
+    }
+    Level().Tools->SelectPowerUp(Tools::None);
     for (int tool : {Tools::Glove, Tools::Shears}) {
         Engine::RunFor(1);
         Display().PowerUpsGUI->Buttons[std::size_t(tool)]->OnPowerClick();

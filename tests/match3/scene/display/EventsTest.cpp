@@ -25,6 +25,7 @@
 #include "platform/Input.h"
 #include "platform/Label.h"
 #include "platform/Stages.h"
+#include "player/LevelRecords.h"
 #include "session/GameValues.h"
 
 using namespace ORVO;
@@ -219,6 +220,8 @@ TEST_F(EventsTest, ThePiggyBankIsFilledFirst) {
     EXPECT_TRUE(panel.Get<PiggyBankLevelEndDialog>()->OpenIfNeeded(50));
     Engine::RunFor(0.5);
     ShowScreen("a full one");
+    Player::Instance.EditorLevel = std::make_shared<LevelViewEditor>();
+    EXPECT_FALSE(panel.Get<PiggyBankLevelEndDialog>()->OpenIfNeeded(50)) << "a test fills none";
 }
 
 // A badge leads to its event, and that back to the level. To look at them all:

@@ -109,6 +109,13 @@ TEST_F(GoalsTest, ChargeBecomesAFirefly) {
     Game().AddSpawnFireFlies();
     Engine::RunFor(10);
     EXPECT_EQ(fireflies(), 3u) << "two at once";
+    for (int charge : {90, 5}) {
+        points = charge;
+        Bar().UpdateColorBoosterBar();
+        Engine::RunFor(0.1);
+    }
+    Engine::RunFor(2);
+    EXPECT_LT(Bar().ColorBar->Fill, 0.4f) << "whatever it was about to show";
 }
 
 TEST_F(GoalsTest, BonusesInARowAddUp) {
@@ -118,7 +125,9 @@ TEST_F(GoalsTest, BonusesInARowAddUp) {
     Engine::RunFor(0.5);
     Match3UI::Instance->GUIBar->ShowMovesFloater(2);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+4");
-    Engine::RunFor(2);
+    Engine::RunFor(0.5);
+    EXPECT_EQ(Bar().BonusMoveFloater->Tint.A, 1) << "for as long as one alone";
+    Engine::RunFor(1.5);
     Match3UI::Instance->GUIBar->ShowMovesFloater(1);
     EXPECT_EQ(Bar().BonusMoveFloater->Text(), "+1");
     EXPECT_EQ(Bar().BonusMoveFloater->Tint.A, 1) << "it can be seen again";

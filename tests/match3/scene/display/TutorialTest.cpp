@@ -184,6 +184,40 @@ TEST_F(TutorialTest, TheBalloonLeavesThePiecesFreeOnAnyScreen) {
     Stages::OpenWindow(options);
     Engine::RunFor(1);
     ExpectFreePieces("turned");
+    const Vec2 turned = Tutorials().TextDialog->AnchoredPosition();
+    Engine::Close();
+    Engine::Open(options);
+    Play(1);
+    Engine::RunUntil([] { return bool(Level().OnlyMove); }, 10);
+    Engine::RunFor(1);
+    EXPECT_EQ(Tutorials().TextDialog->AnchoredPosition(), turned) << "as if it had begun there";
+}
+
+// Not by a finger that was down before it could be read.
+TEST_F(TutorialTest, EachStepIsAnsweredByItsOwnTap) {
+    LevelView board = EasyLevel();
+    board.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_ROCK_2"},
+                                         {"Tutorial_Ice_2", "TUTORIALS/TUTORIAL_INVALID_MOVE"}}};
+    Play(20, &board);
+    Engine::RunFor(1);
+    EXPECT_EQ(Bubble(), "TUTORIALS/TUTORIAL_ROCK_2");
+    ServiceCalls::Forget();
+    const Vec2 middle = Stages::WindowSize() * 0.5f;
+    Input::Tap(middle);
+    Engine::RunFor(0.3);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.tutorial_finished").size(), 1u);
+    Input::Press(middle);
+    Engine::RunFor(1);
+    Input::Release();
+    Engine::RunFor(1);
+    EXPECT_TRUE(Tutorials().ShowingTutorial());
+    EXPECT_EQ(Bubble(), "TUTORIALS/TUTORIAL_INVALID_MOVE");
+
+    Level().Visit->Leaving = LevelVisit::Offered; // the moves have run out, and more are bought
+    Frames(2);
+    Level().Visit->Leaving = LevelVisit::PlaysOn;
+    Engine::RunFor(1);
+    EXPECT_FALSE(Level().Lessons.Busy()) << "or no tool could be taken any more";
 }
 
 TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
@@ -527,8 +561,8 @@ TEST_F(TutorialTest, WhoHasNothingElseLeftIsRemindedOfTheDoubleTap) {
     EXPECT_EQ(Bubble(), "TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER2");
     Engine::RunFor(1);
     Tutorials().PlayAlong();
-    EXPECT_TRUE(Engine::RunUntil(
-        [] { return GetTilesWith(Level().Board().Grid, BlockType::Booster).empty(); }, 3));
+    EXPECT_TRUE(
+        Engine::RunUntil([] { return GetTilesWith(Level().Board().Grid, BlockType::Booster).empty(); }, 3));
 }
 
 // Whoever goes on in the middle of another order has had other lessons than its levels say.
