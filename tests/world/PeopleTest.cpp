@@ -87,6 +87,8 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
     const Vec3 chair = Scenes::FindActive("Chair")->Position();
     for (const char* name : {"Finch", "Tom"})
         Person(name).NavMeshAgent->Warp(chair);
+    const Animal& cat = *Scenes::All<Animal>().at(0);
+    cat.NavMeshAgent->Warp(chair);
     WorldCharacterTask task;
     task.Action = WorldCharacterTask::WorldCharacterAction::MoveCharacter;
     task.CharacterName = "Edda";
@@ -95,6 +97,10 @@ TEST_F(PeopleTest, WhoStandsWhereWorkBeginsIsGoneBeforeTheCurtainFalls) {
     task.StartTask();
     for (const char* name : {"Finch", "Tom"})
         EXPECT_GE(std::abs(Person(name).Object().Position().X - chair.X), 0.7f) << name;
+    for (int second = 0; second < 5; ++second) {
+        EXPECT_GT(Distance(cat.Object().Position(), chair), 2) << second;
+        Engine::RunFor(1);
+    }
 }
 
 // From whichever side they come.

@@ -215,6 +215,14 @@ TEST_F(RepairTest, TheCameraGoesToWhatIsWon) {
     EXPECT_GT(seen, 0);
 }
 
+TEST_F(RepairTest, TheStepThatIsWonIsDone) {
+    EnterAndWait();
+    Resource won = {ResourceType::Fix, "Tower"};
+    won.Amount = 1;
+    Player::RepairRewarded.Raise(won);
+    EXPECT_EQ(Done("Tower"), std::vector{1});
+}
+
 TEST_F(RepairTest, StepsThatAreNotThereAreLeftOut) {
     Player::Instance.WorldState.FixGroupStates["Path"] = {7};
     ExpectedErrors = 2;
@@ -362,9 +370,13 @@ TEST_F(RepairTest, AfterTheChoiceTheCameraIsBackAtTheScene) {
 // Right before the camera it would be huge, also for whoever skips the way there.
 TEST_F(RepairTest, NothingHugeStandsBeforeTheWork) {
     EnterAndWait();
-    auto& near = World::Instance->WorldTransform->AddChild<SpriteRenderer>("near");
-    near.Picture = Sprites::Get("world/sign-1");
-    near.Object().SetPosition(Repair("Letter Box").Object().Position() - Vec3(0, 0, 6));
+    auto put = [](const char* name, float before) -> const SceneObject& {
+        auto& sign = World::Instance->WorldTransform->AddChild<SpriteRenderer>(name);
+        sign.Picture = Sprites::Get("world/sign-1");
+        sign.Object().SetPosition(Repair("Letter Box").Object().Position() - Vec3(0, 0, before));
+        return sign.Object();
+    };
+    const SceneObject &near = put("near", 6), &farther = put("farther", 2);
     const SceneText scene = {
         "test", "", "test",
         Outline::Read("wait 9\ncamera on Letter Box, distance 9\nrepair Letter Box").Below};
@@ -373,8 +385,9 @@ TEST_F(RepairTest, NothingHugeStandsBeforeTheWork) {
     Director().Skip();
     Engine::RunFor(1);
     ASSERT_TRUE(World::IsPlayingStory());
-    const CanvasGroup* group = near.Object().Get<CanvasGroup>();
+    const CanvasGroup* group = near.Get<CanvasGroup>();
     EXPECT_TRUE(group && group->Alpha == 0);
+    EXPECT_FALSE(farther.Get<CanvasGroup>()) << "it belongs to the garden";
 }
 
 // What a chapter's intro has changed comes again with it. What was won stays.

@@ -107,6 +107,8 @@ TEST_F(WonSceneTest, EachCountsOnce) {
     dialog.OpenDialog();
     RewardScenes::Instance->Preview("a scene of a later version", dialog);
     EXPECT_TRUE(dialog.Opened) << "there is nothing to show";
+    World::Instance->CollectReward({ResourceType::Animation, "anim_fountain"}, nullptr, {});
+    EXPECT_FALSE(dialog.Opened) << "it would hide the scene that was won in it";
     backendLog.clear(); // it knows of no such reward
 }
 

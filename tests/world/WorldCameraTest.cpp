@@ -198,6 +198,7 @@ TEST_F(WorldCameraTest, AVisitBeginsWhereTheLastRepairWantsIt) {
     }
     Load();
     EXPECT_LT(Distance(Eye().GetWorldFocusPoint(), home->Place), 0.6f);
+    EXPECT_NEAR(Distance(At(), home->Place), home->Distance, 1);
     backendLog.clear();
 }
 
