@@ -287,6 +287,8 @@ TEST(TextLooks, AreReadFromALine) {
     EXPECT_EQ(look.Outline, Color::Hex(Green));
     EXPECT_FLOAT_EQ(look.OutlineWidth, 0.1f);
     EXPECT_FLOAT_EQ(look.Shadow.A, 0.5f);
+    EXPECT_FLOAT_EQ(look.ShadowDown, 0.05f);
+    EXPECT_FLOAT_EQ(look.ShadowBlur, 0.08f);
     for (const char* bad :
          {"a fill=red", "a outline=ffffff", "a shadow=000000,1,2", "a colour=ffffff", "a fill=ffffff,000000",
           "a bottom=ffffff,000000", "a outline=ffffff,1,2", "a shadow=000000,1,2,3,4"})

@@ -315,6 +315,13 @@ TEST_F(LifeTest, WhatIsMadeInAFrameStartsInIt) {
     EXPECT_EQ(Diary(),
               "maker:create maker:on maker:start maker:update one:create one:on other:create other:on "
               "one:start other:start one:late other:late");
+    SceneObject& other = *Scenes::FindActive("other");
+    other.SetActive(false);
+    Frames();
+    other.SetActive(true);
+    Diary();
+    Frames();
+    EXPECT_EQ(Diary(), "maker:update one:update other:update one:late other:late") << "as before";
 }
 
 TEST_F(LifeTest, WhatOutlivesTheSceneStandsBehindIt) {

@@ -81,6 +81,8 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     source->Object().SetActive(true);
     source->SetEnabled(false);
     source->PlayOnce(clip);
+    source->Play();
+    EXPECT_FALSE(source->IsPlaying());
     EXPECT_LT(Level(), -100);
 }
 
