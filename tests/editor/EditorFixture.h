@@ -6,6 +6,7 @@
 #include "editor/grid/LevelSettings.h"
 #include "editor/organizer/LevelOrder.h"
 #include "editor/scene/Editor.h"
+#include "editor/service/LevelMappingNetworkService.h"
 #include "game/EditorScene.h"
 #include "game/Match3Scene.h"
 #include "platform/Label.h"
@@ -35,6 +36,7 @@ protected:
 
     void StartEditor() {
         EditorSession::Instance = {};
+        LevelMappingNetworkService::Instance = {};
         Editor::Table = {};
         Http::ClearCookies();
         RegisterMatch3Scene();

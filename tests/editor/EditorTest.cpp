@@ -144,6 +144,8 @@ TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
     Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
     save();
     EXPECT_NE(Message().find("The level could not be saved"), std::string::npos) << Message();
+    for (const Label* label : Scenes::FindActive("EditorPanel")->GetAllInChildren<Label>())
+        EXPECT_NE(label->Text(), "saving ...") << "that is over";
     Tap("Close");
     Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{201, {}, "{}"}; });
     save();
@@ -160,6 +162,11 @@ TEST_F(EditorTest, SaysWhatWentWrongAndKeepsTheWork) {
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Level_7", false)->definition).Dump(), work);
     save();
     EXPECT_EQ(Message(), "");
+    service->EndSessions();
+    Editor::Instance->LoadLevels();
+    Engine::RunFor(0.5);
+    EnterEditor();
+    EXPECT_EQ(Message(), "") << "this time nothing was cut off";
 }
 
 TEST_F(EditorTest, TwoDesignersDontOverwriteEachOther) {
@@ -432,6 +439,7 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
     SaveTable("Level_7", Environment::Development);
     Tap("Yes");
     Engine::RunFor(0.5);
+    EXPECT_FALSE(Files::Exists(std::string(LevelCopies) + "/Not saved.json")) << "also after a crash";
     closeAndStart();
     EXPECT_FALSE(Design().Used());
 }
@@ -535,6 +543,8 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     EXPECT_EQ(TextField::Focused()->Text(), "another");
     Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, ""}; });
     EXPECT_NE(logIn(password).find("doesn't answer"), std::string::npos);
+    Http::Serve(LevelServiceHost, [](const HttpRequest&) { return HttpResponse{503, {}, "", 9}; });
+    EXPECT_EQ(logIn(password).find("doesn't answer"), std::string::npos) << "it may, this time";
 }
 
 // What somebody may not do isn't offered, or refused with a word.
@@ -604,6 +614,11 @@ TEST_F(EditorTest, DesignersSeeWhatTheirRolesAllow) {
     Engine::RunFor(0.6);
     EXPECT_FALSE(isThere("Organizer"));
     EXPECT_FALSE(isThere("Delete"));
+    service->EndSessions();
+    Editor::Instance->LoadLevels();
+    Engine::RunFor(0.6);
+    LogIn("designer", password);
+    EXPECT_TRUE(isThere("Organizer") && isThere("Delete"));
 }
 
 TEST_F(EditorTest, TheLevelsCanBeLoadedLater) {
@@ -659,8 +674,18 @@ TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
     EXPECT_FALSE(EditorSession::Instance.LoggedIn);
     for (const TextField* field : Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>())
         EXPECT_EQ(field->Text(), "") << "somebody else may sit there by now";
+    Input::PressKey(Key::Escape);
+    EXPECT_FALSE(Engine::RunUntil([] { return Scenes::ActiveName() != "Editor"; }, 2))
+        << "the level on the table would be lost";
     LogIn("designer", password);
-    EXPECT_EQ(EditorSession::Instance.Catalog.LevelMapping, (std::vector<std::string>{"Level_2", "Level_1"}));
+    LevelCatalog& catalog = EditorSession::Instance.Catalog;
+    EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Level_2", "Level_1"}));
+    LevelOrder(catalog).Swap(0, 1);
+    service->EndSessions(); // which nobody has asked for
+    Editor::Instance->LoadLevels();
+    Engine::RunFor(0.5);
+    LogIn("designer", password);
+    EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Level_1", "Level_2"})) << "it isn't saved yet";
 }
 
 TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
@@ -896,6 +921,9 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     EXPECT_EQ(Editor::Table.LevelName, "Mine");
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Mine", false)->definition).Dump(),
               ToJson(saved->definition).Dump());
+    Editor::Instance->OpenLevel(Level("Level_7"));
+    Editor::Instance->OpenCopy("Level_Mine.json");
+    EXPECT_EQ(Editor::Table.Area, "") << "the service doesn't know it";
 }
 
 TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {

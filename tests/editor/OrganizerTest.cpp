@@ -607,6 +607,14 @@ TEST_F(OrganizerTest, IsNotClosedWithAnOrderThatIsNotSaved) {
             Closing::Request(); // much later
         ASSERT_TRUE(Engine::Frame());
     }
+    Tap("View A/B tests");
+    Tap("New test");
+    Save();
+    TextField& name = *organizer->Shown().Object().FindBelow("Tests")->GetInChildren<TextField>();
+    Write(name, "Spring");
+    Closing::Request();
+    ASSERT_TRUE(Engine::Frame()) << "what is being typed counts";
+    Tap("Cancel");
     Save();
     Closing::Request();
     EXPECT_FALSE(Engine::Frame());
@@ -643,6 +651,23 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_TRUE(LevelFolder(folder / "levels").Has(copy));
     EXPECT_EQ(LevelFolder(folder / "levels").Tests.Read<LevelMappingAbTest>().at(0).AbTestName, "Spring");
     EXPECT_FALSE(catalog.HasUnsaved());
+}
+
+TEST_F(OrganizerTest, WhoGivesUpWhatWasKeptLosesNothingLater) {
+    EnterWith(3);
+    std::vector<std::string> planned;
+    for (const char* answer : {"Cancel", "Yes"}) {
+        LevelOrder(EditorSession::Instance.Catalog).Swap(*answer == 'Y', 2);
+        planned = Mapping();
+        Engine::RunFor(30);
+        KillAndRestart();
+        StartEditor();
+        EnterEditor();
+        Engine::RunFor(0.6);
+        EXPECT_NE(Question().find("never saved"), std::string::npos) << answer;
+        Tap(answer);
+    }
+    EXPECT_EQ(Mapping(), planned);
 }
 
 // After somebody else has changed the order, only what is left of one's own work is offered.
