@@ -504,6 +504,7 @@ TEST_F(LevelServiceTest, WhatEachRequestAnswersAndWrites) {
     ask("GET", levels + "old");
     ask("POST", "development/image/Sea", picture); // of a level that has gone
     ask("PUT", levels + "rename?originalName=level_0002&newName=Sea", Level("Sea"));
+    ask("PUT", levels + "rename?originalName=Sea&newName=Deep+sea", Level("Deep sea"));
     ask("GET", levels + "nowhere");
     ask("GET", "development/nothing");
     CompareWithKept("books", text);

@@ -50,6 +50,11 @@ TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
         EXPECT_TRUE(Json::ParseOrThrow(info.TitleData.At(key).AsText()).IsObject()) << key;
     EXPECT_FALSE(FromJson<ItemCatalog>(login.CatalogItems).Catalog.empty());
 
+    using std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(folder / "data").permissions() & (perms::group_all | perms::others_all),
+              perms::none)
+        << "nobody else reads it";
+
     EXPECT_FALSE(LogIn("another device").NewlyCreated);
     ORVO::AddLevels(folder / "assets", 5); // as designers do while the game runs
     EXPECT_EQ(LoginData().InfoResultPayload->TitleData.At("AmountOfLevels").AsText(), "5");

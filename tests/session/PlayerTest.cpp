@@ -533,11 +533,26 @@ TEST_F(PlayerTest, WhatWasSpedUpStaysReady) {
             .CompleteTime = BackendSession::GetServerTimeMilliseconds() + 10 * Minute,
             .CompleteTimeInMinutes = 20,
             .CoinsToSpeedup = 100};
+    EXPECT_FALSE(Deeds::SpeedUpTask("Chapter 2", 5)) << "another task";
     EXPECT_TRUE(Deeds::SpeedUpTask("Chapter 1", 5));
     EXPECT_LT(task.CompleteTime, BackendSession::GetServerTimeMilliseconds() - 1000 * 24 * 60 * Minute)
         << "also with a clock that is put back";
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of that task
+}
+
+// Nobody is asked again before it is time, on any device.
+TEST_F(PlayerTest, WhatWasAnsweredIsRemembered) {
+    GameBook book(backend, between);
+    Deeds::SeeRatingPrompt();
+    Deeds::PostponeSocialConnect();
+    ExpectInStep();
+    Deeds::RateGame();
+    Deeds::DeclineSocialConnect();
+    EXPECT_TRUE(Deeds::TakeSocialReward(false));
+    EXPECT_FALSE(Deeds::TakeSocialReward(false));
+    EXPECT_EQ(player.Coins.GetDisplayValue(), Coins());
+    ExpectTheSameTomorrow();
 }
 
 // Whoever has closed the dialog meanwhile sees the coins all the same.

@@ -88,6 +88,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
              Case{"once", {.Code = 1123}, 1, {0, 2}, false, 0, false},
              Case{"for long", {.Code = 1123}, 6, {0, 2, 6, 12, 20, 30}, false, 1, true},
              Case{"the session has ended", {.Code = 1074}, 1, {0, 0}, false, 0, false},
+             Case{"nobody knows the session", {.Code = 1100}, 1, {0, 0}, false, 0, false},
              Case{"the next one, too", {.Code = 1074}, 2, {0, 0}, false, 1, true},
              Case{"a code that is tried again before that", {.Code = 1473}, 2, {0, 2, 2}, false, 0, false},
              Case{"refused", {.Code = 1400}, 1, {0}, false, 1, false},
@@ -185,6 +186,11 @@ TEST_F(QueueTest, WhatGrowsIsToldOnce) {
     KillAndRestart();
     Http::SetOffline(false);
     LogIn();
+    BackendQueue::Gather(AddTutorialTag{"before the game starts over"});
+    BackendSession::ReSync();
+    Engine::Frame();
+    LogIn();
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("before the game starts over"));
     EXPECT_FALSE(Stored().HasSeenTutorial("so far"));
     EXPECT_TRUE(Stored().HasSeenTutorial("in the end"));
 }

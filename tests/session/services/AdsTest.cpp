@@ -126,6 +126,9 @@ TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {
     LogIn();
     Engine::RunFor(1);
     EXPECT_FALSE(CanShow());
+    EXPECT_EQ(ServiceCalls::Of("Analytics.player_ad_available").back().Dump(), R"({"available":"False"})");
+    EXPECT_EQ(ServiceCalls::Of("Analytics.video_ad_unavailable").back().Dump(),
+              R"({"level":1,"placement":"LevelWon","reward_name":"Double coins"})");
     Video::Loads = true;
     EXPECT_FALSE(CanShow()) << "it has to be loaded first";
     Engine::RunFor(1);

@@ -193,6 +193,8 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     NotificationManager::SetNotificationsEnabled(false);
     EXPECT_TRUE(Notifications::Get().Scheduled().empty()) << "also those that were planned";
     Player::LoadLocalData(); // as after a crash
+    NotificationManager::ScheduleNotification("lives_refilled", 1000);
+    EXPECT_TRUE(Notifications::Get().Scheduled().empty()) << "whoever asks";
     EXPECT_EQ(planned(), std::vector<std::int64_t>{});
 }
 
