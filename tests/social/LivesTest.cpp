@@ -96,6 +96,23 @@ TEST_F(LivesTest, TheCounterCanBePressedWithAnyNumber) {
     }
 }
 
+TEST_F(LivesTest, FriendsWhoAskWaitUntilThereIsALifeToGive) {
+    for (int lost : {1, 4}) {
+        LoseLives(lost);
+        NobodyHasWritten();
+        Player::Instance.Inbox.HasLiveRequests = true;
+        Frames(2);
+        Input::Tap(*CurrencyUI::Instance->Lives.Bar);
+        Engine::RunFor(0.7);
+        const bool hasOne = Player::Instance.GetRealLives() > 0;
+        EXPECT_EQ(hasOne, lost == 1);
+        EXPECT_EQ(IsOpen(The<InboxDialog>()), hasOne);
+        EXPECT_EQ(IsOpen(Dialog()), !hasOne);
+        Dialogs::CloseAll();
+        Engine::RunFor(0.5);
+    }
+}
+
 TEST_F(LivesTest, WhatAFriendHasSentIsFoundAtEachVisitAndBeforeAnyPrice) {
     LoseLives(5);
     Player::Instance.Inbox = {.HasSentLives = true};
