@@ -325,8 +325,22 @@ TEST_F(PeopleTest, AreNotCutOffDuringTheLastWords) {
     WorldCharacter& tom = Person("Tom");
     tom.NavMeshAgent->Warp(place);
     Engine::RunFor(5);
-    place = tom.Object().Position();
-    EXPECT_EQ(shows(place, 0), shows(place, 2)) << "only his head is seen";
+    const Vec3 aside = tom.Object().Position();
+    EXPECT_EQ(shows(aside, 0), shows(aside, 2)) << "only his head is seen";
+
+    // The same when the work itself was the last that happened.
+    const auto view = Eye().Hold("test");
+    FixTask work;
+    work.FixGroupName = "Path";
+    work.StartTask();
+    for (int frame = 1; frame < 300 && !work.IsFinished(); ++frame) {
+        tom.NavMeshAgent->Warp(place);
+        Engine::Frame();
+        work.UpdateTask(frame);
+    }
+    ASSERT_TRUE(work.IsFinished());
+    Engine::RunFor(3);
+    EXPECT_GT(Distance(tom.Object().Position(), place), 0.5f);
 }
 
 // They stand well to the side of who speaks, and yet behind the words: what is farther away is seen nearer to
