@@ -326,6 +326,17 @@ TEST_F(GardenTest, ATapHarvestsWhatGrowsAgain) {
     Display().UpgradeDialog->OnCancelClick();
     Engine::RunFor(2);
     EXPECT_EQ(grown(), all);
+    const Vec3 bed = Look("SS_Herbs_01").Object().Position();
+    Eye().SetFocusPoint(bed, 20);
+    Engine::RunFor(1);
+    const Vec2 finger = Eye().Camera().WorldToScreen(bed + Vec3(0, 0.3f, 0));
+    Input::Press(finger);
+    Frames(2);
+    Input::MoveTo(finger + Vec2(80, 0));
+    Engine::RunFor(0.2);
+    Input::Release();
+    Engine::RunFor(1);
+    EXPECT_EQ(grown(), all) << "it moved the picture";
     EXPECT_TRUE(Eye().IsUserControlled());
     ExpectInStep();
     Load();

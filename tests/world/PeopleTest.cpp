@@ -521,6 +521,10 @@ TEST_F(PeopleTest, RemarksKeepAPause) {
     EXPECT_NE(says(15 * 60), "");
     EXPECT_NE(says(10), "");
     EXPECT_EQ(says(10), "") << "it isn't blue any more";
+    EXPECT_TRUE(set.SpeechLines[1].IsNews());
+    for (const char* later : {"Gate", "Sign", "Bench"})
+        house.FixGroupStates[later] = {0};
+    EXPECT_FALSE(set.SpeechLines[1].IsNews()) << "nobody wonders at the pond any more";
 }
 
 TEST_F(PeopleTest, DoEachThingAsOftenAsItsWeightSays) {
