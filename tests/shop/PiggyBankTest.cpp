@@ -185,6 +185,16 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
         The<PiggyBankIntroRewardDialog>().CloseDialog();
         Engine::RunFor(1);
     }
+    for (bool again : {false, true}) {
+        Bank() = before;
+        EXPECT_TRUE(dialog.OpenDialog());
+        Engine::RunFor(1);
+        dialog.OnPurchaseClick();
+        Engine::RunFor(4);
+        EXPECT_EQ(dialog.PurchasedScreen->Get<CanvasGroup>()->Alpha, 1) << again;
+        dialog.OnRewardTap();
+        Engine::RunFor(3);
+    }
     Tell();
     backendLog.clear(); // it knows nothing of these savings
 }

@@ -566,6 +566,8 @@ TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
     EXPECT_EQ(ResourceItemUI::GetResourceString(hour), "1h");
     const Resource twice{ResourceType::Item, "unlimited_lives_1h", 2};
     EXPECT_EQ(UnclaimedSeasonRewardsDialog::Sum({twice, threeHours}).at(0).Lasts, 5 * 3600000);
+    CurrentTitle().ItemCatalog.Catalog.push_back({.ItemId = "postcard"}); // of which no more is said
+    EXPECT_EQ(UnclaimedSeasonRewardsDialog::Sum({{ResourceType::Item, "postcard", 1}, hour}).size(), 2u);
     for (auto [all, first] : {std::pair(1, 1), {5, 5}, {6, 4}, {7, 4}, {8, 5}, {9, 5}, {10, 5}})
         EXPECT_EQ(UnclaimedSeasonRewardsDialog::InFirstRow(all), first) << all;
 }
