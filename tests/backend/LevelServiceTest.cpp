@@ -426,6 +426,12 @@ TEST_F(LevelServiceTest, ASpicyLevelIsAHardOne) {
         EXPECT_EQ(read.definition.Difficulty == Match3::LevelDifficulty::Hard, spicy);
         level.definition = read.definition; // the designer goes on with it
     }
+    for (int version : {7, 0}) { // the editor has no control for it
+        level.definition.Version = version;
+        EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0001", ToJson(level).Dump()).Status, 200);
+        auto read = FromJson<LevelViewEditor>(Data("development/leveldefinition/level_0001"));
+        EXPECT_EQ(read.definition.Version, 7);
+    }
 }
 
 namespace {

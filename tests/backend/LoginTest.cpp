@@ -28,6 +28,7 @@ Json Record(const Calls::Login::Answer& login, const char* name) {
 }
 
 TEST_F(Login, AFreshPlayerStartsAtTheBeginning) {
+    EXPECT_TRUE(backend->Notices().empty()) << "there was nothing to lose";
     Calls::LoginAnswer session = LogIn("another device");
     EXPECT_TRUE(session.NewlyCreated);
     EXPECT_EQ(session.EntityToken.Expiry, Clock::Utc() + 24 * 3600000) << "the next day brings a present";

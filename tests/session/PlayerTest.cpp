@@ -229,12 +229,12 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
     };
     Player::GetLocalSaveData().LastStarPassScoreCollected = 0;
     answer(R"({"StarPassState": {"CurrentSeasonId": 1, "Progress": 3}, "AmountOfLevels": 77,
-               "PiggyBank": {"Progress": 40}, "DailyBonus": {"Claimed": true}})");
+               "PiggyBank": {"Progress": 40}, "DailyBonus": {"Claimed": false}})");
     EXPECT_EQ(player.StarPassState.Progress, 3);
     EXPECT_EQ(Player::GetLocalSaveData().LastStarPassScoreCollected, 3);
     EXPECT_EQ(CurrentTitle().AmountOfLevels, 77);
     EXPECT_EQ(player.PiggyBank->Progress, 40);
-    EXPECT_TRUE(player.DailyBonus.Claimed);
+    EXPECT_FALSE(player.DailyBonus.Claimed);
 
     // Collected while the answer was on its way: it can't be collected again.
     player.StarPassState.GetRewardClaimedState(3) = {true, false};
