@@ -119,7 +119,10 @@ TEST_F(AudioTest, OfTooManyAtOnceTheOldestStartsAgainOrNoneDoes) {
         Frames(1);
         AudioPlayer* second = Manager().PlayEffect(&bell);
         ASSERT_TRUE(first && second && first != second);
-        EXPECT_EQ(Manager().PlayEffect(&bell), bell.Name == "steals" ? first : nullptr);
+        for (AudioPlayer* oldest : {first, second}) {
+            Frames(1);
+            EXPECT_EQ(Manager().PlayEffect(&bell), bell.Name == "steals" ? oldest : nullptr);
+        }
     }
     Manager().StopEffect(list.at("refuses").get());
     AudioAsset& bell = *list.at("steals");

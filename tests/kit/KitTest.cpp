@@ -224,9 +224,24 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
         dialog.CloseDialog();
         Engine::RunFor(1);
     }
+    int named = 0;
+    for (int party : {1, 2}) { // who comes there needs a name
+        dialog.OpenDialog([&] { ++named; });
+        Engine::RunFor(0.6);
+        dialog.InputField->Set("");
+        Input::Type("Edda");
+        Frames(2);
+        Input::Tap(Vec2{20, 20});
+        Frames(3);
+        EXPECT_TRUE(dialog.Opened) << "only the Enter key says that it is all";
+        Input::PressKey(Key::Enter);
+        Engine::RunFor(1);
+        EXPECT_FALSE(dialog.Opened);
+        EXPECT_EQ(named, party);
+    }
     Player::Instance = Player();
     BackendSession::PlayerProfile = {};
-    dialog.OpenDialog([] {}); // who comes to the party needs a name
+    dialog.OpenDialog([] {});
     Engine::RunFor(0.6);
     NavigationManager::NavigateBack();
     EXPECT_FALSE(dialog.CloseButton->IsActive());
@@ -340,23 +355,26 @@ TEST_F(KitTest, DoorsStayShutUntilThereIsSomethingToSee) {
 }
 
 TEST_F(KitTest, DoorsMeetInTheMiddleAndPart) {
+    AudioManager::Build();
     Ref<LoadingDoors> doors;
     {
         Building together;
         doors = LoadingDoors::Build(Root);
     }
     std::string drawn;
-    auto draw = [&](const char* moment, double after) {
-        Engine::RunFor(after);
-        drawn += DrawnBelow(moment, doors->Object());
+    Ears ears;
+    auto watch = [&](const char* moment) {
+        drawn += MovedBelow(moment, doors->Object(), 1);
+        drawn += "heard:";
+        for (const Ears::Sound& sound : ears.Listen())
+            drawn += " " + sound.Name;
+        drawn += "\n";
     };
-    draw("before", 0.1);
+    watch("before");
     doors->Close();
-    draw("they come", 0.2);
-    draw("they are shut", 0.8);
+    watch("they come");
     doors->Open();
-    draw("they part", 0.5);
-    Engine::RunFor(0.5);
+    watch("they part");
     EXPECT_FALSE(doors->Object().IsActive());
     CompareWithKept("drawn", drawn);
 }

@@ -316,6 +316,9 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     drawn += DrawnBelow("no connection", error.Object());
     Dialogs::CloseAll();
     EXPECT_TRUE(error.Opened) << "the game starts over once it is answered";
+    EXPECT_TRUE(Input::Tap(*error.Object().FindBelow("DIALOGS/CONNECTION_ERROR/BUTTON")));
+    Frames(12);
+    EXPECT_FALSE(error.Opened);
     CompareWithKept("drawn", drawn);
 }
 

@@ -226,6 +226,7 @@ TEST_F(LivesSharingTest, TheTestNetworkSaysWhatItIs) {
     Engine::RunFor(3);
     Press("Link"); // for those who aren't in the network
     EXPECT_EQ(ServiceCalls::Of("Device.Share").size(), 1u);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.social_friend_share_request_link").size(), 1u);
 }
 
 // From the whole list to nobody, for sending and asking, and the letters with what is left of them.

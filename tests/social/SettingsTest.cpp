@@ -86,6 +86,16 @@ TEST_F(SettingsTest, TheTermsAreReadAboveThem) {
     EXPECT_TRUE(!IsOpen(The<TermsDialog>()) && IsOpen(Dialog()));
 }
 
+TEST_F(SettingsTest, EachPlaceOfTheOthersHasItsPage) {
+    Dialog().ChangeTab(2);
+    Engine::RunFor(0.5);
+    for (const char* place : {"FRIENDS", "PICTURES", "FILMS"}) {
+        Press(std::string("DIALOGS/SETTINGS/COMMUNITY_") + place);
+        EXPECT_TRUE(MessageDialog::Instance->Object().IsActive()) << place;
+        Press("STAND_IN/CLOSE");
+    }
+}
+
 TEST_F(SettingsTest, ASwitchedOffFeatureHidesItsButton) {
     const SceneObject& rate = *Main().Object().FindBelow("DIALOGS/SETTINGS/RATE");
     EXPECT_TRUE(rate.IsActive());
@@ -137,6 +147,7 @@ TEST_F(SettingsTest, AnAnswerFromTheDeskIsMarked) {
         << "the desk can read it";
     Engine::RunFor(1);
     EXPECT_TRUE(IsOpen(*noConnection.SupportExclamation));
+    EXPECT_EQ(noConnection.SupportExclamation->Object().LocalScale().X, 1);
     opened = "";
     Press("DIALOGS/CONNECTION_ERROR/SUPPORT");
     EXPECT_EQ(opened, "questions") << "also from there";

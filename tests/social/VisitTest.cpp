@@ -42,6 +42,21 @@ protected:
 
 }
 
+// Whoever makes the game reads where it stutters.
+TEST_F(VisitTest, EachVisitTellsHowFluentItWas) {
+    ServiceCalls::Forget();
+    Enter();
+    for (std::size_t visits : {1, 2}) {
+        Engine::RunFor(5);
+        const std::vector<Json> told = ServiceCalls::Of("Analytics.Short.fps_measure");
+        ASSERT_EQ(told.size(), visits);
+        EXPECT_EQ(told.back().Find("scene")->AsText(), "World Environment");
+        EXPECT_NEAR(told.back().Find("fps")->AsReal(), 30, 1);
+        EXPECT_EQ(told.back().Find("level")->AsInteger(), 5);
+        Load();
+    }
+}
+
 // --- Daily bonus ---
 
 TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {
