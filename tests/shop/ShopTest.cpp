@@ -109,6 +109,19 @@ TEST_F(ShopTest, TheShippedGoodsHaveWordsAndPictures) {
     ExpectSound("", problems);
 }
 
+TEST_F(ShopTest, ALookThatIsNotThereIsNoticed) {
+    for (auto [tile, icon, isThere] : {std::tuple("CoinSmall", "CoinPile_A", true),
+                                       {"CoinTiny", "CoinPile_A", false},
+                                       {"CoinSmall", "CoinPile", true}, // a part of a name does
+                                       {"CoinSmall", "Pile of coins", false},
+                                       {"CoinSmall", "", false}}) {
+        StoreItem item{"orvo.coins_1"};
+        item.CustomData.Tile = tile;
+        item.CustomData.Icon = icon;
+        EXPECT_EQ(ShopItem::HasLook(item), isThere) << tile << " " << icon;
+    }
+}
+
 TEST_F(ShopTest, OffersComeAndGo) {
     struct Case {
         const char* name;

@@ -61,6 +61,9 @@ TEST_F(SettingsTest, SwitchesAreRemembered) {
     ASSERT_TRUE(IsOpen(Dialog()));
     Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON");
     ShowScreen("without notifications");
+    Press("DIALOGS/SETTINGS/NOTIFICATIONS_ON"); // the button keeps its name
+    ShowScreen("with them again");
+    Main().OnNotificationsClick();
     auto kept = [] { return ReadLocalSaveData(Files::Read("LocalData.sav")).Settings; }; // whatever comes
     Main().OnSoundClick();
     EXPECT_FALSE(kept().SoundOn);
@@ -136,6 +139,7 @@ TEST_F(SettingsTest, AnAnswerFromTheDeskIsMarked) {
         Dialog().OpenDialog();
         Engine::RunFor(1);
         EXPECT_EQ(IsOpen(*Main().SupportExclamation->GetInChildren<Image>()), isAnswered);
+        EXPECT_TRUE(!isAnswered || Main().SupportExclamation->LocalScale().X == 1);
         Press("DIALOGS/SETTINGS/SUPPORT");
         EXPECT_EQ(opened, isAnswered ? "the answer" : "questions");
         EXPECT_FALSE(Main().SupportExclamation->IsActive());
@@ -235,7 +239,15 @@ TEST_F(SettingsTest, TheLanguageCountsWhenItsDialogCloses) {
     Localisation::SetLanguage("en", true);
     Press("DIALOGS/SETTINGS/LANGUAGE");
     EXPECT_TRUE(IsOpen(Dialog())); // behind it
+    auto chosen = [] {
+        std::string codes;
+        for (const auto& [code, toggle] : Main().LanguageDialog->LanguageToggles)
+            codes += toggle->IsOn() ? code : "";
+        return codes;
+    };
+    EXPECT_EQ(chosen(), "en");
     Main().LanguageDialog->LanguageToggles.at("de")->SetAndNotify(true);
+    EXPECT_EQ(chosen(), "de") << "one of them";
     EXPECT_EQ(Localisation::Current().Code, "en");
     Press("Close");
     EXPECT_EQ(Localisation::Current().Code, "de");

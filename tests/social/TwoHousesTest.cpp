@@ -237,6 +237,12 @@ TEST_F(TwoHousesTest, WithoutAnAnswerBothStayAsTheyWere) {
     EXPECT_EQ(ended, 1);
     EXPECT_FALSE(SocialLogin::IsLoggedIn());
 
+    ExpectedErrors = 1; // nobody can read what the backend says of the two
+    SocialLogin::OnAccountConflict.Raise(Json("damaged"), [this] { ++ended; });
+    Engine::RunFor(2);
+    EXPECT_EQ(ended, 2);
+    EXPECT_FALSE(IsOpen(Question()));
+
     Connect();
     Press("Other");
     KillAndRestart();

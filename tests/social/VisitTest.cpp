@@ -2,6 +2,7 @@
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/MessageDialog.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -208,8 +209,16 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     GameBook book(backend, between);
     EnterAndWait();
     auto& dialog = The<RatingDialog>();
-    dialog.OpenDialog();
-    Engine::RunFor(0.7);
+    auto ask = [&] {
+        dialog.OpenDialog();
+        Engine::RunFor(0.7);
+    };
+    ask();
+    Press("DIALOGS/RATING/YES");
+    Press("DIALOGS/RATING/NOT_NOW");
+    EXPECT_FALSE(IsOpen(dialog) || MessageDialog::Instance->Object().IsActive());
+    EXPECT_FALSE(Player::Instance.RatingPromptRated);
+    ask();
     Press("DIALOGS/RATING/YES");
     std::string page;
     InvitationLinks::StoreLinkMade.Add(dialog, [&](const std::string& link) { page = link; });
@@ -224,8 +233,12 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     EXPECT_EQ(Stored().RatingPromptLastSeenLevel, 5);
 
     Support::Initialize();
-    dialog.OpenDialog();
-    Engine::RunFor(0.7);
+    ask();
+    Press("DIALOGS/RATING/NO");
+    Press("DIALOGS/RATING/CLOSE");
+    EXPECT_FALSE(IsOpen(dialog));
+    EXPECT_TRUE(ServiceCalls::Of("SupportDesk.OpenConversation").empty()) << "nobody has asked for help";
+    ask();
     ShowScreen("asked again");
     Press("DIALOGS/RATING/NO");
     ShowScreen("no");
