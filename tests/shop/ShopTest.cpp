@@ -246,7 +246,10 @@ TEST_F(ShopTest, WhatWentWrongIsSaidAndTheShopGoesOn) {
     }
     shop.OpenDialog("test");
     Engine::RunFor(1);
+    EXPECT_EQ(Tiles(), 3);
     shop.OnPassBought();
+    Engine::RunFor(0.1);
+    EXPECT_GT(Tiles(), 6) << "what else there is";
     shop.CloseDialog();
     Engine::RunFor(1);
     EXPECT_EQ(ServiceCalls::Of("Analytics.shop_closed_origin").size(), 2u) << "something was bought";
@@ -383,8 +386,9 @@ TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
     Sell({{"orvo.offer_2", "g", -1, 30, 0, 1, 1}, {"orvo.offer_3", "g", -1, 30}});
     IapStoreItemManager::OffersChanged();
     const auto& button = The<SpecialOfferButton>();
-    ASSERT_TRUE(IsOpen(button) && offers.OpenDialog());
+    EXPECT_TRUE(Input::Tap(button.Object()));
     Engine::RunFor(1);
+    ASSERT_TRUE(IsOpen(offers));
     EXPECT_EQ(forSale(), "orvo.offer_3 ");
     Clock::Advance(30 * 60);
     Engine::RunFor(1);

@@ -133,4 +133,7 @@ TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
     Dialog().GoBack();
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(Dialog()));
+    StoryBook::LastPageTurned();
+    EXPECT_TRUE(IsOpen(Dialog())) << "the next time that somebody reads to the end";
+    EXPECT_FALSE(Dialog().EmailErrorBackground->IsActive());
 }

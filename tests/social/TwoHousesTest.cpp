@@ -224,6 +224,7 @@ TEST_F(TwoHousesTest, ThisOneStays) {
 TEST_F(TwoHousesTest, WithoutAnAnswerBothStayAsTheyWere) {
     int level = LevelOf(second);
     Press("Other");
+    EXPECT_TRUE(Question().InputField->HasFocus()) << "one can type at once";
     EXPECT_NE(Question().ConfirmText->Text().find("3"), std::string::npos) << Question().ConfirmText->Text();
     Question().InputField->SetAndNotify("KE");
     Question().GoBack(); // to the two houses
