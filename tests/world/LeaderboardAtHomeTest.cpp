@@ -361,6 +361,9 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
     board->EndTime = now - 1000;
     board->CalculationEndTime = now + 8000;
     Player::Instance.LeaderBoard = board;
+    Player::GetLocalSaveData().LastSeenLeaderboardPosition = 99;
+    Badge().ShowOrHide();
+    EXPECT_FALSE(Badge().Notification->IsActive()) << "nobody climbs any more";
     The<LeaderboardEnteredDialog>().OpenDialog();
     Engine::RunFor(1);
     ShowScreen("read once more");

@@ -112,6 +112,7 @@ TEST_F(EventsTest, TwoThatPayAtOneLevelsEndPayOneAfterTheOther) {
     Begin(EasyLevel());
     PlayLevel(true);
     StartLevel();
+    EXPECT_TRUE(Scenes::All<LiveOpsEventStatusBadge>(true).empty()) << "not before its end";
     const int coins = Player::Instance.Coins.GetRealValue();
     ReachLevelEnd();
     const int won = Match3GameData::Stats->Coins.GetRealValue();
