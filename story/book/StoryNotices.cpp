@@ -50,16 +50,22 @@ void NewTaskPopup::ShowNext() {
     Object().SetLocalScale(1);
     banner.SetAnchoredPosition({-300, 380});
     AudioManager::Play(PopupAudio);
+    flight = Sequence(*this);
+    flight.Append(AnchorXTo(banner, 150, 0.3).With(Ease::OutBack)).Pause(ShowTime).Call([this] {
+        FlyToBook();
+    });
+}
 
+// The book may have come back with its bar only meanwhile.
+void NewTaskPopup::FlyToBook() {
+    UiRect& banner = *Object().Rect();
     Vec2 target = {150, 0};
     if (BookButton)
         target = banner.AnchoredPosition() + (Object().Parent()->WorldToLocal(BookButton->Position()) -
                                               Object().Parent()->WorldToLocal(Object().Position()))
                                                  .XY();
     flight = Sequence(*this);
-    flight.Append(AnchorXTo(banner, 150, 0.3).With(Ease::OutBack))
-        .Pause(ShowTime)
-        .Append(AnchorXTo(banner, target.X, 0.4).With(Ease::InSine))
+    flight.Append(AnchorXTo(banner, target.X, 0.4).With(Ease::InSine))
         .Join(AnchorYTo(banner, target.Y, 0.4).With(Ease::InBack))
         .Join(ScaleTo(Object(), 0, 0.4).With(Ease::InCubic))
         .Call([this] {

@@ -32,6 +32,7 @@ protected:
 
 private:
     void ShowNext();
+    void FlyToBook();
     void TryLater();
     void MakeWay(bool covered); // it lies over no scene and no dialog, and comes again afterwards
     std::vector<StoryTask*> waiting;

@@ -18,6 +18,7 @@
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUICharacter.h"
 #include "story/book/StoryBookUITask.h"
+#include "story/book/StoryNotices.h"
 #include "story/cutscene/SceneTransition.h"
 #include "story/cutscene/StoryPopupAnimationDirector.h"
 #include "story/people/Character.h"
@@ -513,7 +514,8 @@ TEST_F(StoryFlow, ThePageTurnsTheSameWayEachTime) {
         for (StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>(true))
             if (card->GetTask()->UniqueId == 5)
                 for (int tap = 0; tap < 2; ++tap)
-                    card->OnDoClick();
+                    Input::Tap(card->DoButton->Object());
+        Frames(2);
         EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), 7) << "once";
         told += "== paid\n" + film(2.5);
         Director().Skip();
@@ -530,6 +532,60 @@ TEST_F(StoryFlow, ThePageTurnsTheSameWayEachTime) {
     for (const char* step : {"Close Task: 3", "Start Task: 5", "Finish Task: 5"})
         EXPECT_NE(log.find(step), log.npos) << step;
     EXPECT_EQ(ServiceCalls::Of("CrashReporter.most_recent_task_id").back().AsText(), "5");
+    backendLog.clear(); // it knows of none of this
+}
+
+// A banner for each new task, one after the other, and the card of a chapter. The first time the bars are
+// still on their way, and so is the book that the banners fly to.
+TEST_F(StoryFlow, NoticesComeAndGoTheSameWayEachTime) {
+    const StoryChapter& chapter = *StoryBook::Instance().Chapters[0];
+    const SceneObject &banner = Scenes::All<NewTaskPopup>().at(0)->Object(),
+                      &card = Scenes::All<NextChapterDialog>().at(0)->Object();
+    std::string first;
+    for (int time = 0; time < 2; ++time) {
+        for (int id : {1, 2}) {
+            Player::Instance.Story.StoryTaskProgress[id] = {.UID = id, .State = StoryTaskState::Active};
+            chapter.GetStoryTask(id)->Introduced = false;
+            StoryBook::TaskIntroduced.Raise(*chapter.GetStoryTask(id));
+        }
+        Frames();
+        std::string told = MovedBelow("new tasks", banner, 5);
+        EXPECT_FALSE(banner.IsActive());
+        StoryBook::ChapterStarted.Raise(chapter);
+        Frames();
+        told += MovedBelow("a chapter begins", card, 2, "ui/rays");
+        told += DrawnBelow("the whole card", card);
+        EXPECT_EQ(NavigationManager::Count(), 0);
+        EXPECT_FALSE(Director().IsPlaying());
+        told += MovedBelow("it goes", card, 2, "ui/rays");
+        EXPECT_TRUE(Director().IsPlaying()) << "its intro";
+        Director().Skip();
+        ASSERT_TRUE(PlayToTheEnd());
+        ExpectFree("the intro");
+        if (time == 0)
+            first = told;
+        else
+            EXPECT_EQ(told, first);
+    }
+    auto& page = *Dialogs::Find<LastPage>();
+    page.OpenDialog();
+    Engine::RunFor(1);
+    first += DrawnBelow("the last page", page.Object());
+    for (const Character* person : page.Object().GetAllInChildren<Character>(true))
+        EXPECT_EQ(person->BodyAnimation(), Gestures::Body("dances"));
+    int turned = 0;
+    StoryBook::LastPageTurned.Add(*counter, [&] { ++turned; });
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    EXPECT_EQ(turned, 0) << "it was only closed";
+    page.OpenDialog();
+    Engine::RunFor(1);
+    for (const Button* button : page.Object().GetAllInChildren<Button>(true))
+        if (const Label* label = button->Object().GetInChildren<Label>(); label && !label->Text().empty())
+            Input::Tap(button->Object());
+    Engine::RunFor(1);
+    EXPECT_EQ(turned, 1);
+    CompareWithKept("drawn", first);
     backendLog.clear(); // it knows of none of this
 }
 
