@@ -68,6 +68,9 @@ TEST_F(ControlsTest, ButtonsSqueezeAndAreStoppedByGroups) {
     Tap(button);
     group.Get<CanvasGroup>()->SetEnabled(false);
     EXPECT_TRUE(button.CanBeClicked());
+    button.SetEnabled(false);
+    EXPECT_FALSE(button.CanBeClicked());
+    button.SetEnabled(true);
     group.Get<CanvasGroup>()->Interactable = true;
     button.Interactable = false;
     Input::Press(Screen(0, 0));
@@ -285,6 +288,7 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
              Typing{"a copy leaves it there", Kind::Plain, 0,
                     [] {
                         Input::Type("one");
+                        Input::PressKey(Key::Left);
                         Input::PressKey(Key::A, {Key::Control});
                         Input::PressKey(Key::C, {Key::Control});
                         Input::PressKey(Key::End);

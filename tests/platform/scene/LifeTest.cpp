@@ -179,6 +179,7 @@ TEST_F(LifeTest, MarkedObjectsLeaveTheListsAtOnceAndWorkUntilTheFrameEnds) {
     Diary();
     Witness& part = list.Add<Witness>();
     list.Remove(part);
+    list.Remove(part);
     Frames();
     EXPECT_EQ(Diary(), "list:create list:on list:start list:update list:off list:destroy");
 }

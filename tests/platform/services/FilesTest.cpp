@@ -214,4 +214,5 @@ TEST_F(FilesTest, NothingLeadsOutOfTheFolder) {
     fs::remove_all(outside);
 
     EXPECT_THROW(Assets::Read("../CMakeCache.txt"), Error);
+    EXPECT_THROW(Assets::Read("/etc/passwd"), Error);
 }
