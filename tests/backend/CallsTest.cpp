@@ -1,6 +1,7 @@
 #include "tests/backend/BackendFixture.h"
 
 #include "base/ReadFile.h"
+#include "player/calls/FriendCalls.h"
 #include "player/calls/GuestCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
@@ -282,6 +283,22 @@ TEST_F(CallsTest, AGuestStaysAsLongAsItSays) {
         Run(Calls::CheckGuests{.CheckIns = {{0}}, .StartTimes = {{told}}});
         EXPECT_NEAR(double(Stored().GuestBook.Rooms[0].StartTime), double(now), 60000);
     }
+}
+
+// There is one room for friends: who finds it taken isn't announced yet.
+TEST_F(CallsTest, AFriendIsAnnouncedWhenThereIsRoom) {
+    GuestBookData book = {.UnlockedLevel = 1,
+                          .FriendsReservations = {{.PlayerId = "guest-2", .Status = "arrived"}}};
+    auto isAnnounced = [&] {
+        Store(RecordNames::GuestbookState, ToJson(book));
+        return Run(Calls::PullInboxNotifications())
+            .At("GuestBookNotifications")
+            .At("CanCheckInFriend")
+            .AsBool();
+    };
+    EXPECT_TRUE(isAnnounced());
+    book.FriendsRooms = {{{.PlayerId = "guest-3"}, Clock::Utc(), 60000, {}}};
+    EXPECT_FALSE(isAnnounced());
 }
 
 // The scene that brings a look may tell of it before the reward is told.
