@@ -210,6 +210,7 @@ TEST_F(TimedListTest, SumsOfPartsDoNotCostAFrame) {
 
 TEST_F(TimedListTest, TheYoungerTweenWritesThePropertyAndTheOlderKeepsItsCallbacks) {
     MoveTo(thing, {10, 10}, 1).With(Ease::Linear).Then(owner, owner.Says("older"));
+    ScaleTo(thing, 2, 1); // has no say in it
     Frames();
     MoveXTo(thing, -5, 0.2).Then(owner, owner.Says("younger"));
     Frames(2);
