@@ -122,7 +122,7 @@ TEST_F(EndsTest, ALevelThatCantBePlayedLeadsHome) {
         Engine::RunFor(2);
         ExpectedErrors = 1 + !isReadable;
         EXPECT_EQ(Open(), "GenericErrorDialog");
-        EXPECT_FALSE(IsInputBlocked());
+        EXPECT_FALSE(IsInputBlocked() || SceneChange::AreDoorsShut());
         EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON"));
     }
 }
@@ -164,6 +164,16 @@ TEST_F(EndsTest, ATestedLevelLeadsBackToTheEditor) {
         Engine::RunFor(2);
         EXPECT_FALSE(SceneChange::AreDoorsShut());
     }
+    LevelView broken = EasyLevel();
+    broken.Streams = {{{{1, 1}}}}; // on dry land
+    Player::Instance.EditorLevel =
+        std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = broken});
+    SceneChange::Instance->LoadScene("Match3", true);
+    EXPECT_TRUE(Engine::RunUntil([] { return !Player::Instance.EditorLevel->error.empty(); }, 5))
+        << "the designer wants to know why";
+    Engine::RunFor(2);
+    EXPECT_EQ(Scenes::ActiveName(), "Editor");
+    ExpectedErrors = 1;
 }
 
 // The last win may still be on its way to the backend, which then has another level for the player.

@@ -1,6 +1,7 @@
 #include "tests/KeptText.h"
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/play/BoardTest.h"
+#include "tests/seen/Ears.h"
 #include "tests/seen/Look.h"
 
 #include "base/Text.h"
@@ -337,10 +338,18 @@ TEST_F(PiecesTest, WhatFallsThroughAWormholeShrinksInIt) {
 }
 
 TEST_F(PiecesTest, MowersLookWhereTheyDrive) {
-    for (const auto& [word, picture] :
-         {std::pair{"Top", "up"}, {"Right", "right"}, {"Bottom", "down"}, {"Left", "left"}}) {
-        Begin(Format("G B R / P Lawn_Mower_Red_0_3_0_{0} B / G P R", word).c_str());
-        EXPECT_TRUE(ViewOf(At({1, 1})).Block->BlockSpriteRenderer->Picture->Name.ends_with(picture)) << word;
+    for (const auto& [word, picture, way] : {std::tuple{"Top", "up", Point{0, 1}},
+                                             {"Right", "right", Point{1, 0}},
+                                             {"Bottom", "down", Point{0, -1}},
+                                             {"Left", "left", Point{-1, 0}}}) {
+        Begin(BesideAMove(Format("G B R / P Lawn_Mower_Red_0_1_0_{0} B / G P R", word)).c_str());
+        auto& mower = static_cast<LawnMower&>(*ViewOf(At({1, 1})).Block);
+        EXPECT_TRUE(mower.BlockSpriteRenderer->Picture->Name.ends_with(picture)) << word;
+        const Vec3 begun = mower.Object().Position();
+        mower.FloaterTargetReached();
+        Engine::RunFor(2); // also beyond the edge
+        const Vec3 driven = mower.Object().Position() - begun;
+        EXPECT_GT(driven.X * float(way.X) + driven.Y * float(way.Y), 4) << word;
     }
 }
 
@@ -507,8 +516,11 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     const Tile& tile = ViewOf(At({3, 0}));
     const SceneObject& picture = *tile.Block->VisualsChild;
     Vec2 finger = Camera::Main()->WorldToScreen(tile.Object().Position());
+    Ears ears;
     Input::Press(finger);
     Frames(1);
+    const std::vector<Ears::Sound> heard = ears.Listen();
+    EXPECT_TRUE(heard.size() == 1 && heard[0].Name == "board/select");
     EXPECT_GT(picture.LocalScale().X, 1.01f);
     Input::MoveTo(finger + Vec2{10, 0});
     Engine::RunFor(0.06);

@@ -16,6 +16,7 @@
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "match3/scene/display/lessons/Match3Tutorials.h"
 #include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/collectables/Bunny.h"
@@ -619,6 +620,11 @@ TEST_F(PlayTest, WhoHesitatesIsShownAMove) {
         }
     Game().UpdateGrid();
     EXPECT_FALSE(Game().Advice->ActiveHint()) << "others fall, and the move may be gone";
+    Engine::RunFor(2);
+    Game().Advice->ShowHint();
+    ASSERT_TRUE(Game().Advice->ActiveHint());
+    Game().BlockManager->PlaceBooster(*Game().Advice->ActiveHint()->GetHintTile(), 1);
+    EXPECT_FALSE(Game().Advice->ActiveHint()) << "a sweet has come in place of its piece";
 }
 
 TEST_F(PlayTest, NothingElseBeginsDuringALesson) {
