@@ -592,6 +592,7 @@ TEST_F(ShopTest, AnOfferOpensByItselfOnce) {
 
 TEST_F(ShopTest, OffersAreServedInTheirLook) {
     EnterAndWait();
+    GameBook book(backend, between); // which offers are seen together is told
     auto& offers = The<SpecialOffersDialog>();
     auto& button = The<SpecialOfferButton>();
     for (const auto& [skin, title, hasCloth] : {std::tuple("Picnic", "DIALOGS/SPECIAL_OFFER/PICNIC", true),
