@@ -123,6 +123,21 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     EXPECT_FALSE(Dialogs::AnyOpen());
 }
 
+TEST_F(StartTest, ButterfliesFlapTheirWings) {
+    Engine::RunFor(1);
+    for (const char* name : {"start/butterfly-1", "start/butterfly-2"}) {
+        const SceneObject& wings = *Scenes::FindActive(name)->FindBelow("Picture");
+        float least = 1, most = 0;
+        for (int frame = 0; frame < 60; ++frame) {
+            Engine::Frame();
+            least = std::min(least, wings.LocalScale().X);
+            most = std::max(most, wings.LocalScale().X);
+        }
+        EXPECT_LT(least, 0.6f) << name;
+        EXPECT_GT(most, 0.8f) << name;
+    }
+}
+
 TEST_F(StartTest, TellsEachServiceOfIt) {
     std::string told;
     Engine::RunFor(1);
