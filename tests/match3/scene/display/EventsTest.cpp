@@ -130,7 +130,10 @@ TEST_F(EventsTest, TwoThatPayAtOneLevelsEndPayOneAfterTheOther) {
     Player::Instance.CurrentLevel = level;
     Engine::RunFor(1);
     EXPECT_FALSE(chest.Opened || present.Opened);
-    Display().BoosterUnlockDialog->Continue();
+    for (int tap = 0; tap < 2; ++tap) { // hastily
+        Display().BoosterUnlockDialog->Continue();
+        Engine::RunFor(0.1);
+    }
     auto look = [](const char* moment) {
         Engine::RunFor(1.5);
         Input::Tap(Stages::WindowSize() * 0.5f);
