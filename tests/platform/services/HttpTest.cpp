@@ -141,7 +141,7 @@ TEST_F(HttpTest, AWayMayHaveSeveralSteps) {
     Http::Serve("steps.test", [](const HttpRequest& request) {
         const int left = request.Address.back() - '0';
         return left > 0 ? HttpResponse{302, {{"Location", ToText(left - 1)}}, ""}
-                        : HttpResponse{200, {}, "there"};
+                        : HttpResponse{201, {{"Location", "9"}}, "there"}; // where it was made
     });
     Http::Get(&owner, "https://steps.test/4", Keep());
     Engine::Frame();
