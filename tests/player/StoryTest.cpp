@@ -177,6 +177,7 @@ waits
     10 20
     20 10
     soon 5
+    30 40 50
 person Nora
 )";
     std::ofstream(folder + "/first.txt") << R"(chapter "Chapter 1"

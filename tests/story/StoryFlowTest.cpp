@@ -541,6 +541,7 @@ TEST_F(StoryFlow, NoticesComeAndGoTheSameWayEachTime) {
     const StoryChapter& chapter = *StoryBook::Instance().Chapters[0];
     const SceneObject &banner = Scenes::All<NewTaskPopup>().at(0)->Object(),
                       &card = Scenes::All<NextChapterDialog>().at(0)->Object();
+    EXPECT_FALSE(banner.IsActive()) << "there is nothing new yet";
     std::string first;
     for (int time = 0; time < 2; ++time) {
         for (int id : {1, 2}) {
@@ -555,7 +556,9 @@ TEST_F(StoryFlow, NoticesComeAndGoTheSameWayEachTime) {
         Frames();
         told += MovedBelow("a chapter begins", card, 2, "ui/rays");
         told += DrawnBelow("the whole card", card);
-        EXPECT_EQ(NavigationManager::Count(), 0);
+        EXPECT_EQ(BusyCounter::AllHolders(),
+                  (std::vector<std::string>{"Display: chapter card", "Back key: chapter card"}))
+            << "neither the bars nor the back key lead away";
         EXPECT_FALSE(Director().IsPlaying());
         told += MovedBelow("it goes", card, 2, "ui/rays");
         EXPECT_TRUE(Director().IsPlaying()) << "its intro";
