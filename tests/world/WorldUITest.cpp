@@ -12,6 +12,7 @@
 #include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 #include "platform/services/TestNotice.h"
 #include "session/CurrentTitle.h"
 #include "social/guestbook/GuestBookDialog.h"
@@ -24,6 +25,7 @@
 #include "tests/world/WorldTest.h"
 #include "world/VisitLessons.h"
 #include "world/objects/DecorationLesson.h"
+#include "world/objects/WeatherControl.h"
 
 using namespace ORVO;
 
@@ -372,6 +374,14 @@ TEST_F(WorldUITest, AfterTheLastLevelPlayLeadsToWhatIsLeft) {
     EXPECT_TRUE(Input::Tap(*end.FindBelow("DIALOGS/END_GAME/BUTTON")));
     Engine::RunFor(1);
     EXPECT_FALSE(end.IsActiveInScene()) << "the house stays open";
+}
+
+TEST_F(WorldUITest, AFlashOfLightningSwallowsNoPress) {
+    EnterAndWait();
+    SceneObject& flash = WeatherControl::Instance->ThunderOverlayImage->Object();
+    flash.SetActive(true);
+    Frames(2);
+    EXPECT_FALSE(Contains(Input::HitsAt(Stages::WindowSize() * 0.5f), &flash));
 }
 
 TEST_F(WorldUITest, WhatIsWonLeavesItsPlaceToWhatRuns) {
