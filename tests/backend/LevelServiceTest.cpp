@@ -376,7 +376,8 @@ TEST_F(LevelServiceTest, ADamagedPlanIsNamedAndNeverWrittenOver) {
              {"places.jsonl", "PUT", "development/empty/level/", R"({"id":"Empty_3","winRatio":40})"},
              {"places.jsonl", "PUT", "development/levelmapping/", R"(["level_0002"])"},
              {"tests.jsonl", "PUT", "level/abtest/levelmapping/", "[]"}}) {
-        std::string plans = folder / "levels/plan/" + file, kept = good + "\n{\"id\":\"level_00\n";
+        std::string plans = folder / "levels/plan/" + file,
+                    kept = good + "\n\n<<<<<<< mine\n{\"id\":\"level_00\n";
         std::filesystem::create_directories(folder / "levels/plan");
         std::ofstream(plans) << kept;
         const std::string tag =
@@ -384,7 +385,7 @@ TEST_F(LevelServiceTest, ADamagedPlanIsNamedAndNeverWrittenOver) {
         const std::string level = ReadFile(folder / "levels/level_0002.json"), order = Order();
         HttpResponse refused = Send(method, path, body, tag);
         EXPECT_GE(refused.Status, 400) << file;
-        EXPECT_NE(refused.Body.find("line 2"), std::string::npos) << refused.Body;
+        EXPECT_NE(refused.Body.find("line 4"), std::string::npos) << refused.Body;
         EXPECT_NE(log.find(file), std::string::npos) << "the log names it";
         EXPECT_EQ(ReadFile(plans), kept);
         EXPECT_EQ(ReadFile(folder / "levels/level_0002.json"), level) << "nothing was saved";

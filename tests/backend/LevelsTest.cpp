@@ -45,6 +45,9 @@ TEST(Levels, KeepTheirNumbers) {
     MakeAssets(folder / "assets");
     std::ofstream(folder / "assets/levels/order.txt") << "level_0003\nEmpty\nlevel_0002\nlevel_0001\n";
     std::filesystem::remove(folder / "assets/levels/level_0002.json");
+    std::filesystem::create_directory(folder / "assets/levels/old"); // nobody plays what has a successor
+    std::filesystem::copy(folder / "assets/levels/level_0001.json",
+                          folder / "assets/levels/old/level_0003.json");
     Levels rest(folder / "assets/levels", [&](const std::string& line) { log += line; });
     EXPECT_EQ(rest.Count(), 3);
     EXPECT_EQ(rest.Get(1).At("Id").AsText(), "level_0003");

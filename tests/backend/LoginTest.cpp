@@ -166,6 +166,12 @@ TEST_F(Login, OnlyItsOwnSessionOpensAnAccount) {
     EXPECT_EQ(direct(mine).Status, 401);
 }
 
+TEST_F(Login, TheLogSaysWhyTheDatabaseRefusesIt) {
+    Database(folder / "data/backend.db").Run("DROP TABLE records");
+    EXPECT_EQ(backend->DirectFunctions()(LoginRequest()).Status, 503);
+    EXPECT_NE(TakeLog().find("The saved game can't be used"), std::string::npos);
+}
+
 TEST_F(Login, ADeviceMovesToAnotherAccountOnlyWhenForced) {
     std::string first = player;
     LogIn("another device");

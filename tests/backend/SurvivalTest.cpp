@@ -19,6 +19,22 @@ struct Session {
     std::string Ticket, Player;
 };
 
+// No file can grow beyond that any more.
+class FullDisk {
+public:
+    explicit FullDisk(std::uintmax_t most) {
+        getrlimit(RLIMIT_FSIZE, &before);
+        signal(SIGXFSZ, SIG_IGN); // a write says so, too
+        const rlimit full = {most, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+    FullDisk(const FullDisk&) = delete;
+
+private:
+    rlimit before;
+};
+
 CallReply WinLevel(LocalBackend& backend, const Session& session, int level, int attempt = 1) {
     Calls::LevelPlayed call{.Level = level, .Won = true, .CoinsGained = 50};
     return backend.Call(Endpoint::ExecuteFunction, RunFunction(call, 1000 + level, attempt), session.Ticket);
@@ -126,18 +142,28 @@ protected:
 TEST_F(DamagedHouse, OnAFullDiskNothingIsAnsweredAsSaved) {
     LocalBackend backend(settings);
     const Session session = LogIn(backend);
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full = {4096, before.rlim_max};
-    signal(SIGXFSZ, SIG_IGN); // a write says so, too
-    setrlimit(RLIMIT_FSIZE, &full);
-    const CallReply reply = WinLevel(backend, session, 6);
-    setrlimit(RLIMIT_FSIZE, &before);
+    const CallReply reply = [&] {
+        const FullDisk disk(4096);
+        return WinLevel(backend, session, 6);
+    }();
     EXPECT_TRUE(FromJson<Calls::ExecuteFunction::Answer>(reply.Result).Error);
     EXPECT_NE(log.find("The saved game can't be used"), std::string::npos) << log;
     EXPECT_EQ(backend.Stored(session.Player).Player.CurrentLevel, 6);
     EXPECT_FALSE(WinLevel(backend, session, 6, 2).Error) << "there is room again";
     EXPECT_EQ(backend.Stored(session.Player).Player.CurrentLevel, 7);
+}
+
+TEST_F(DamagedHouse, ACopyWithoutRoomLeavesTheOneBefore) {
+    {
+        LocalBackend backend(settings);
+        const Session session = LogIn(backend);
+        EXPECT_FALSE(WinLevel(backend, session, 6).Error);
+        const FullDisk disk(std::filesystem::file_size(File("backend.db"))); // a copy is a little longer
+        EXPECT_FALSE(WinLevel(backend, session, 7).Error);
+    }
+    Overwrite("backend.db", 0, 5000);
+    EXPECT_EQ(Level(), 7);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/COPY");
 }
 
 TEST_F(DamagedHouse, LosesNothingWhicheverFileIsHit) {

@@ -346,9 +346,10 @@ TEST(Events, EachTierPaysOnceAlsoWhenItWasPassed) {
 TEST(Events, WhatAnEventOwesComesAfterItsEnd) {
     LiveOpsEvents calendar;
     calendar.Events.push_back({.Id = 7, .EndTime = Now, .Tiers = {{1, {}}, {7, {}}, {12, {}}}});
-    for (auto [progress, tier] : {std::pair(15, 12), {8, 0}}) { // of an older game, whose tiers were 1, 8, 20
+    // Of an older game, whose tiers were 1, 8, 20. What is completed has been paid.
+    for (auto [progress, isCompleted, tier] : {std::tuple(15, false, 12), {15, true, 0}, {8, false, 0}}) {
         PlayerEvents events;
-        events.Events.push_back({.Id = 7, .Progress = progress});
+        events.Events.push_back({.Id = 7, .Completed = isCompleted, .Progress = progress});
         events.Link(calendar);
         for (int login = 0; login < 2; ++login)
             JoinEvents(events, calendar, 20, Now + 1);
@@ -417,17 +418,20 @@ TEST(Events, BeginOneAfterTheOther) {
 }
 
 TEST(Events, WhoIsOnALeaderboardJoinsOneMore) {
-    LiveOpsEvents calendar;
+    TitleData title;
+    LiveOpsEvents& calendar = title.Events;
     for (LiveOpsEventType type :
          {LiveOpsEventType::Leaderboard, LiveOpsEventType::FirstTry, LiveOpsEventType::Stacker})
         calendar.Events.push_back(
             {.Id = int(type), .EventType = type, .EndTime = Now + 1, .Tiers = {{1, {}}}});
-    PlayerEvents events;
-    for (auto [isOnLeaderBoard, joined] : {std::pair(true, 1u), {true, 1u}, {false, 2u}}) {
-        JoinEvents(events, calendar, 20, Now, isOnLeaderBoard);
-        EXPECT_EQ(events.Events.size(), joined);
+    PlayerRecords player;
+    player.CurrentLevel = 20;
+    for (auto [boardEnds, joined] : {std::pair(Now + 1, 1u), {Now + 1, 1u}, {Now, 2u}}) {
+        player.LeaderBoard = LeaderBoard{.EndTime = boardEnds, .Rewarded = true};
+        Rules::JoinNextEvent(player, title, Now);
+        EXPECT_EQ(player.Match3Events.Events.size(), joined);
     }
-    events = {};
+    PlayerEvents events;
     for (bool isOnLeaderBoard : {false, true}) // its gate counts while it is there
         JoinEvents(events, calendar, 20, Now, isOnLeaderBoard);
     EXPECT_EQ(events.Events.size(), 2u);
