@@ -82,6 +82,19 @@ TEST_F(ChangedParts, AreSeenBesideWhatStandsAslant) {
     }
 }
 
+// The lawn's edge runs past the camera on the right, and the stone lies beside it.
+TEST_F(ChangedParts, AreSeenBesideALawnThatReachesBehindTheCamera) {
+    camera->Orthographic = false;
+    camera->FieldOfView = 90;
+    camera->Object().SetLocalPosition({0, 2, 0});
+    SpriteRenderer& stone = Square(Red, {2.8f, 0, 2.8f}, 0.3f);
+    GroundRenderer& lawn = Scenes::AddRoot<GroundRenderer>("Lawn");
+    lawn.Points = {{-20, -8}, {-20, 8}, {-2, 8}, {8, -8}};
+    Look();
+    stone.Object().SetLocalPosition({2.9f, 0, 2.8f});
+    EXPECT_GT(Look(), 0);
+}
+
 // --- The picture is the same ---
 
 struct PaintedInParts : OffScreen {

@@ -209,6 +209,16 @@ TEST_F(FrameLooks, WhatLiesBelowADimmedScreenIsDarker) {
         EXPECT_TRUE(Near(At(x, 0), color)) << x;
 }
 
+TEST_F(FrameLooks, WaterShinesBelowADimmedScreenNotOnIt) {
+    camera->Background = Color::Hex(White);
+    camera->ScreenEffect = {
+        "ripple", {{"_Params1", {1, 1}}, {"_Drop1", {0.5f, 0.5f, 0.5f, 2}}, {"_DropStrength", {5}}}, {1}};
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Panel(canvas, Color::Hex(Black, 0.5f), {}, {1920, 1080}).Layer = Layer::Front;
+    Take();
+    EXPECT_TRUE(Near(At(-3, 3), 0x808080)) << "nothing is brighter than white";
+}
+
 TEST_F(FrameLooks, WhatGrowsIsAsSharpAsIfItHadNeverBeenSmall) {
     SpriteRenderer& stripes = Square(Red);
     stripes.Picture = Paint([](int column) { return column % 2 ? Red : Blue; });
@@ -298,7 +308,7 @@ TEST_F(FrameMasks, RectanglesClipWhatIsBelowThem) {
 TEST_F(FrameMasks, HolesShowWhatLiesBelowTheirCanvas) {
     Square(Green, {}, 9);
     Square(Red, {}, 9); // hides the other
-    Image& dimmer = Panel(canvas, {0, 0, 0, 0.5f}, {}, {1080, 1080});
+    Image& dimmer = Panel(canvas, {0, 0, 1, 0.5f}, {}, {1080, 1080});
     dimmer.HasHoles = true;
     SpriteMask& hole = canvas.AddChild<SpriteMask>("Hole");
     hole.Picture = Sprites::Get("ui/spot");
@@ -309,12 +319,12 @@ TEST_F(FrameMasks, HolesShowWhatLiesBelowTheirCanvas) {
     strange.Object().SetLocalScale(1000);
     Take();
     EXPECT_TRUE(Near(At(0, 0), Red));
-    EXPECT_TRUE(Near(At(0.9f, 0.9f), 0x800000)) << "the hole is round";
-    EXPECT_TRUE(Near(At(3, 0), 0x800000));
+    EXPECT_TRUE(Near(At(0.9f, 0.9f), 0x800080)) << "the hole is round";
+    EXPECT_TRUE(Near(At(3, 0), 0x800080));
 
     hole.Object().SetActive(false);
     Take();
-    EXPECT_TRUE(Near(At(0, 0), 0x800000));
+    EXPECT_TRUE(Near(At(0, 0), 0x800080));
 }
 
 // --- Shapes of pictures ---

@@ -195,6 +195,7 @@ TEST_F(InterfaceTest, ReadingBringsLayoutUpToDate) {
     for (int i = 0; i < 4; ++i)
         rows.push_back(&AddRect(list, "Row", {0, 0}, {10, 50}).Object());
 
+    EXPECT_AT(group.ContentSize(), 300, 190);
     EXPECT_AT(rows[3]->Rect()->Size(), 300, 50);
     EXPECT_AT(list.Rect()->Size(), 300, 190);
     EXPECT_AT(rows[3]->LocalPosition(), 0, -165);

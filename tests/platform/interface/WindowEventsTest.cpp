@@ -36,6 +36,7 @@ extern "C" int SDL_OpenURL(const char* address) {
     openedPage = address;
     return 0;
 }
+extern "C" void SDL_MinimizeWindow(SDL_Window*) { isMinimised = true; }
 extern "C" void SDL_RestoreWindow(SDL_Window*) { isMinimised = false; }
 static int iconWidth = 0;
 extern "C" void SDL_SetWindowIcon(SDL_Window*, SDL_Surface* icon) { iconWidth = icon->w; }
@@ -293,6 +294,8 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
     });
     Engine::Frame();
     EXPECT_EQ(listener.Heard, "");
+    Device::Get().GoToBackground();
+    EXPECT_TRUE(isMinimised || SDL_GetWindowID(Shown) != 1) << "the game has only the first";
     isMinimised = true;
     Engine::Frame();
     EXPECT_EQ(listener.Heard, "paused, waits, back");

@@ -323,6 +323,13 @@ TEST_F(LifeTest, WhatIsMadeInAFrameStartsInIt) {
     Diary();
     Frames();
     EXPECT_EQ(Diary(), "maker:update one:update other:update one:late other:late") << "as before";
+    maker.Does = [](const std::string& hook) {
+        if (hook == "destroy")
+            Scenes::AddRoot<Witness>("heir");
+    };
+    maker.Object().Destroy();
+    Frames();
+    EXPECT_TRUE(Diary().ends_with("maker:destroy heir:create heir:on heir:start"));
 }
 
 TEST_F(LifeTest, WhatOutlivesTheSceneStandsBehindIt) {

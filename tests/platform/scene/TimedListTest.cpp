@@ -318,6 +318,13 @@ TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {
     outer.Append(inner).Call(owner.Says("outer"));
     Frames(3);
     EXPECT_EQ(owner.Heard(), "100 inner outer");
+    Sequence part(owner);
+    part.Call([&] { part.Complete(); }).Pause(1);
+    Sequence(owner).Append(part).Call(owner.Says("after it"));
+    Frames();
+    EXPECT_FALSE(part.Running());
+    Frames(9);
+    EXPECT_EQ(owner.Heard(), "after it");
     ExpectedErrors = 1;
     Sequence(owner).Call([] { throw Error("fails"); }).Call(owner.Says("goes on"));
     Frames();

@@ -51,12 +51,12 @@ protected:
         return [this](const Http::Answer& answer) { answers.push_back(answer); };
     }
 
-    void WaitForAnswer() {
-        for (int i = 0; i < 10000 && answers.empty(); ++i) {
+    void WaitForAnswer(std::size_t count = 1) {
+        for (int i = 0; i < 10000 && answers.size() < count; ++i) {
             Engine::Frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        ASSERT_FALSE(answers.empty());
+        ASSERT_EQ(answers.size(), count);
     }
 
     Tracked owner;
@@ -318,8 +318,10 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
         EXPECT_NE(server.Seen[1].find("Cookie: a=b"), std::string::npos);
     }
     answers.clear();
-    Http::Get(&owner, "http://127.0.0.1:1/secret", Keep()); // nobody listens there
-    WaitForAnswer();
+    // Nobody listens there, and several hear of it at once.
+    for (int i = 0; i < 20; ++i)
+        Http::Get(&owner, "http://127.0.0.1:1/secret", Keep());
+    WaitForAnswer(20);
     EXPECT_TRUE(answers[0].Failed);
     EXPECT_EQ(answers[0].ErrorText.find("secret"), std::string::npos);
 }
