@@ -5,6 +5,7 @@
 #include "platform/Drawing.h"
 
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -167,6 +168,23 @@ TEST_F(ProgramTest, OpensWhatIsAskedFor) {
     EXPECT_EQ(Read("data/content/new"), "what the server has");
 }
 
+// A script that has started it reads along.
+TEST_F(ProgramTest, TellsTheFirstPasswordWhileItRuns) {
+    FILE* said =
+        popen(Format("echo $$; exec timeout -s KILL 20 \"{0}\" --headless --editor --data \"{1}/data\"", game,
+                     folder.string())
+                  .c_str(),
+              "r");
+    ASSERT_NE(said, nullptr);
+    int running = 0;
+    char line[200] = "";
+    ASSERT_EQ(std::fscanf(said, "%d ", &running), 1);
+    EXPECT_NE(std::fgets(line, sizeof line, said), nullptr);
+    EXPECT_NE(std::string(line).find("with the password"), std::string::npos) << line;
+    kill(running, SIGTERM);
+    pclose(said);
+}
+
 // Whoever has mistyped a line finds out why nothing has changed.
 TEST_F(ProgramTest, LogsTheMistakesInWhatDesignersWrite) {
     namespace fs = std::filesystem;
@@ -206,6 +224,9 @@ TEST_F(ProgramTest, TakesPicturesOfTheWantedShape) {
         const PixelImage picture = ReadPng(Read("shots/" + names.back()));
         if (names.back().find("trip") == std::string::npos) {
             EXPECT_EQ(Format("{0}x{1}", picture.Width, picture.Height), "400x220") << names.back();
+        } else { // three moments side by side, with much room below
+            const int inTheLast = picture.Height / 8 * picture.Width + picture.Width * 5 / 6;
+            EXPECT_NE(picture.Pixels.at(std::size_t(3 * inTheLast)), picture.Pixels.back());
         }
     }
     EXPECT_GE(names.size(), 2u) << Join(names, " ");

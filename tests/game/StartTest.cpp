@@ -463,6 +463,9 @@ TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
     tracking.OpenDialog();
     Engine::RunFor(1);
     Show("the device will ask");
+    Input::PressKey(Key::Escape);
+    Engine::RunFor(1);
+    EXPECT_EQ(asked, 0) << "there is no way past this one either";
     EXPECT_TRUE(Input::Tap(*tracking.Object().FindBelow("DIALOGS/TRACKING/CONTINUE")));
     Engine::RunFor(1);
     EXPECT_EQ(asked, 1);

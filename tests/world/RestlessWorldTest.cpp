@@ -11,6 +11,7 @@
 #include "tests/session/Weather.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/DecorationLesson.h"
+#include "world/objects/UnlockUpgradeLaterDialog.h"
 
 using namespace ORVO;
 
@@ -165,3 +166,13 @@ TEST_P(RestlessWorld, NeverLocksAndNeverForgets) {
     EXPECT_GT(Player::Instance.WorldState.FixGroupStates.Count(), 3);
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RestlessWorld, ::testing::ValuesIn(StormSeeds(3)));
+
+using AutoVisit = WorldTest;
+
+TEST_F(AutoVisit, ClosesWhatLiesInTheWayOfATask) {
+    RegisterAutoVisit();
+    EnterAndWait();
+    ASSERT_TRUE(Dialogs::Open<UnlockUpgradeLaterDialog>());
+    AutoPlayer::Begin();
+    EXPECT_TRUE(Engine::RunUntil([] { return Dialogs::Find<StoryBookUI>()->Opened; }, 10));
+}

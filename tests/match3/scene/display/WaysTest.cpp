@@ -277,7 +277,7 @@ TEST_F(WaysTest, TheOfferOfMovesStandsAlone) {
     StartLevel();
     Move();
     Engine::RunFor(4);
-    Display().AskToLeave();
+    Input::PressKey(Key::Escape);
     Engine::RunFor(1);
     Press("LEVEL/LEAVE/LEAVE");
     Engine::RunFor(1);
