@@ -773,6 +773,15 @@ TEST_F(StarPassTest, TheNextRewardIsTheFirstThatIsStillToBeReached) {
         EXPECT_EQ(title.StarPass.Seasons[0].GetNextRewardIndex(progress), index) << progress;
 }
 
+// Its lock leads to the ladder.
+TEST_F(StarPassTest, ALookMayBeWonInEitherRow) {
+    Season& season = title.StarPass.Seasons[0];
+    season.Tiers[1].FreeRewards.push_back({ResourceType::Upgrade, "bench"});
+    season.Tiers[2].StarPassRewards.push_back({ResourceType::Upgrade, "lamp"});
+    for (auto [look, isWon] : {std::pair("bench", true), {"lamp", true}, {"a10", false}, {"sign", false}})
+        EXPECT_EQ(season.HasUpgradeUnlock(look), isWon) << look;
+}
+
 TEST(WorldState, TheLatestRepairStandsLast) {
     WorldState world;
     for (auto [group, step] : {std::pair("Sign", 0), {"Gate", 0}, {"Sign", 1}})

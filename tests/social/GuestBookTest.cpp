@@ -422,6 +422,9 @@ TEST_F(GuestBookTest, FriendsComeAndStay) {
     EXPECT_TRUE(Book().FriendsRooms.empty());
     Tell();
     EXPECT_EQ(FriendRoomTitle(), Localisation::Translate("DIALOGS/GUESTBOOK/FRIEND_ROOM"));
+    The<GuestBookDialog>().ChangeTab(GuestBookDialog::InvitationsTab);
+    Engine::RunFor(1);
+    EXPECT_TRUE(Scenes::FindActive("Nobody")) << "who had invited the player has been answered";
     EXPECT_EQ(Player::Instance.Buffs.UnlimitedLives > BackendSession::GetServerTimeMilliseconds(),
               Shipped().Guests.FriendGift.starts_with("unlimited_lives"));
     ExpectInStep();

@@ -1,4 +1,5 @@
 #include "tests/Drawn.h"
+#include "tests/seen/Ears.h"
 #include "tests/session/GameBook.h"
 #include "tests/world/HolderBook.h"
 #include "tests/world/WorldTest.h"
@@ -181,10 +182,12 @@ TEST_F(LeaderboardAtHomeTest, FromTheGateToThePrize) {
         Engine::RunFor(0.5);
         EXPECT_TRUE(The<LeaderboardDialog>().IsClimbing());
         std::string places, list;
+        Ears ears;
         for (int step = 0; step < 30; ++step) {
             Engine::Shoot("climb");
             EXPECT_TRUE(HasPlaceAlone()) << "step " << step;
             Engine::RunFor(0.2);
+            EXPECT_LE(ears.Listen().size(), 2u) << "however many are passed, step " << step;
             places += ToText(The<LeaderboardDialog>().PlayerEntry->Position() + 1) + " ";
             if (step == 10)
                 list = DrawnBelow("the climb", The<LeaderboardDialog>().PlayerScrollRect->Object());
@@ -416,6 +419,23 @@ TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
         Dialogs::CloseAll();
         Engine::RunFor(0.7);
     }
+}
+
+// Among a few the list has nearly nowhere to go, and stands still before the player does.
+TEST_F(LeaderboardAtHomeTest, TheListIsFreeAfterTheClimb) {
+    EnterTheCup();
+    Engine::RunFor(2);
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    Win(900);
+    ASSERT_EQ(Me().Position, 0);
+    Player::Instance.LeaderBoard->Bucket.Players.resize(7);
+    Player::GetLocalSaveData().LastSeenLeaderboardPosition = 7;
+    Badge().OnClick();
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    EXPECT_TRUE(The<LeaderboardDialog>().ScrollViewInputBlocker->IsActive());
+    Engine::RunFor(3);
+    EXPECT_FALSE(The<LeaderboardDialog>().ScrollViewInputBlocker->IsActive());
 }
 
 // The session may end at any moment, and takes the board with it.

@@ -559,7 +559,8 @@ TEST_F(StarPassAtHomeTest, ForgottenRewardsOfAKindAreOne) {
     const Resource coins{ResourceType::Currency, "CN", 100},
         hour{ResourceType::Item, "unlimited_lives_1h", 1},
         threeHours{ResourceType::Item, "unlimited_lives_3h", 1};
-    auto shown = UnclaimedSeasonRewardsDialog::Sum({hour, coins, threeHours, coins});
+    const Resource scene{ResourceType::Animation, "anim_fountain"}; // it comes as soon as they are collected
+    auto shown = UnclaimedSeasonRewardsDialog::Sum({hour, coins, scene, threeHours, coins});
     ASSERT_EQ(shown.size(), 2u);
     EXPECT_EQ(shown[0].Reward.Amount, 200);
     EXPECT_EQ(shown[1].Lasts, 4 * 3600000);
@@ -623,7 +624,7 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
         ladder.CloseDialog();
         Engine::RunFor(0.7);
     }
-    for (int step : {1, 4}) {
+    for (int step : {4, 1}) {
         const SeasonTier& tier = season.Tiers[std::size_t(step)];
         ladder.OpenDialogForUpgrade(
             (tier.FreeRewards.empty() ? tier.StarPassRewards : tier.FreeRewards)[0].ID);
@@ -634,6 +635,11 @@ TEST_F(StarPassAtHomeTest, TheLadderStandsWhereThePlayerIs) {
     }
     ladder.OpenDialog();
     Engine::RunFor(1);
+    ways += "looking for nothing more:" + look() + "\n";
+    Input::MoveTo(Camera::Main()->WorldToScreen(ladder.Track->Object().Position()));
+    Input::Wheel(1);
+    Engine::RunFor(0.2);
+    ways += "the wheel turns back:" + look() + "\n";
     ladder.Rewards[0]->OnRewardClick(true);
     Engine::Frame();
     EXPECT_LT(ladder.Rewards[0]->FreeReward.Checkbox->LocalScale().X, 0.1f) << "after the button";
