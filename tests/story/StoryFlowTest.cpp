@@ -10,6 +10,7 @@
 #include "platform/Audio.h"
 #include "platform/Controls.h"
 #include "platform/EngineRandom.h"
+#include "session/CurrentTitle.h"
 #include "session/HouseDeeds.h"
 #include "social/prompts/StoryEndDialog.h"
 #include "story/StoryBook.h"
@@ -120,6 +121,15 @@ TEST_F(StoryFlow, EverySceneCanBeSkippedAnywhere) {
     }
 }
 
+TEST_F(StoryFlow, ASceneThatCutsOffAnotherGivesEverythingBack) {
+    const StoryBook& book = StoryBook::Instance();
+    Play(book.Chapters[0]->IntroAnimation);
+    Engine::RunFor(1);
+    Play(book.Chapters[1]->IntroAnimation);
+    ASSERT_TRUE(PlayToTheEnd());
+    ExpectFree("the second one");
+}
+
 TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     StoryBookUI& book = *Dialogs::Find<StoryBookUI>();
     auto payForTheFirst = [&] {
@@ -144,6 +154,20 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     Engine::RunFor(2);
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 0);
     EXPECT_TRUE(Director().IsPlaying());
+}
+
+// Also in a game that is older than what designers have changed.
+TEST_F(StoryFlow, TasksCostWhatTheBackendSays) {
+    const StoryChapter& chapter = *StoryBook::Instance().Chapters[0];
+    const StoryTask& flowerBed = *chapter.GetStoryTask(5);
+    StoryTaskSettings& backends = CurrentTitle().StoryBook.Chapters.At(chapter.Name).Tasks.At(5);
+    const StoryTaskSettings before = backends;
+    backends.Diamonds = before.Diamonds + 3;
+    backends.TimeTier = before.TimeTier + 1;
+    const int wait = StoryBook::Instance().Settings().GetTimeTier(backends.TimeTier).TimeInMinutes;
+    EXPECT_EQ(flowerBed.GetDiamondsRequired(), before.Diamonds + 3);
+    EXPECT_EQ(flowerBed.GetCompleteTimeInMinutes(), wait);
+    backends = before;
 }
 
 TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {

@@ -223,6 +223,9 @@ TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
         EXPECT_FALSE(person.NavMeshAgent->HasPath()) << name;
         EXPECT_EQ(person.BodyAnimation(), habits.Find(name)->Start.Animations.at(0).Main.Body) << name;
         EXPECT_LT(Distance(person.Object().Position(), Eye().GetWorldFocusPoint()), 12) << name;
+        EXPECT_NE(person.Object().FindBelow("Head")->Get<SpriteRenderer>()->Picture->Name.find("/outdoors/"),
+                  std::string::npos)
+            << name << " has thin outlines";
     }
     for (float x : {388.f, 396.f, 404.f, 412.f}) {
         Eye().SetFocusPoint({x, 0, 382}, 20);

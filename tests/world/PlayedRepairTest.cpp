@@ -198,6 +198,11 @@ repair Corner at 404 380
         picture world/weeds at 0 1
         picture world/weeds at 1 1
         picture world/weeds at 2 1
+    area Rubbish
+        picture world/pots at 3 1
+        picture world/pots at 4 1
+        picture world/pots at 5 1
+        picture world/pots at 6 1
     step
         removes stump, with dust
         removes barrel, vanishes, after 0.2
@@ -205,6 +210,7 @@ repair Corner at 404 380
         removes picnic, rises, after 0.6
         removes bird-house, drops, after 0.8
         removes Weeds, each 0.2, hops, after 1, with splash
+        removes Rubbish, each, after 1.2
     step, sound stone
         picture world/bush at 0 0
         picture world/bush-pink at 1 0, appears, after 0.2, with petals

@@ -142,6 +142,9 @@ TEST_F(WeatherTest, RainFallsWhereThereIsNoRoof) {
     EXPECT_GT(within(all, below), 20);
     EXPECT_EQ(within(drops(), below), 0);
     EXPECT_GT(drops().size(), all.size() / 2);
+    Weather().ChangeSeason(EnvironmentSeason::Summer);
+    Engine::RunFor(2);
+    EXPECT_TRUE(drops().empty()) << "the storm is over";
 }
 
 // What goes on until something else does: the air, the music, a finger's ring.
