@@ -15,6 +15,7 @@
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Files.h"
+#include "platform/Stages.h"
 #include "tests/seen/Look.h"
 #include "tests/session/Weather.h"
 
@@ -288,6 +289,17 @@ TEST_F(EditorTest, EachPressIsAnswered) {
     EnterEditor();
     Tap("New");
     Tap("Yes");
+    auto said = [] {
+        std::string hand;
+        for (Label* label : Scenes::FindActive("Hand")->GetAllInChildren<Label>())
+            hand += label->Text() + "|";
+        return hand;
+    };
+    Tap("Tab Blockers");
+    Input::MoveTo(ORVO::OnScreen(*Scenes::FindActive("Rock")).Centre() * Stages::WindowSize());
+    Frames(2);
+    EXPECT_NE(said().find("rock"), std::string::npos)
+        << "a brush has its name before it is taken: " << said();
     struct Case {
         const char *page, *brush, *says;
         Point cell = {4, 4};
@@ -307,11 +319,8 @@ TEST_F(EditorTest, EachPressIsAnswered) {
             Input::MoveTo(OnScreen(cell));
             Frames(2);
         }
-        std::string hand;
-        for (Label* label : Scenes::FindActive("Hand")->GetAllInChildren<Label>())
-            hand += label->Text() + "|";
-        EXPECT_TRUE(*c.says ? hand.find(c.says) != std::string::npos : Editor::Instance->Hint().empty())
-            << c.brush << ": " << hand;
+        EXPECT_TRUE(*c.says ? said().find(c.says) != std::string::npos : Editor::Instance->Hint().empty())
+            << c.brush << ": " << said();
     }
     Shoot("no room");
     Tap("GardenHose");

@@ -124,6 +124,23 @@ TEST(LevelDesign, LeavesOutWhatCantBeRead) {
     EXPECT_TRUE(read.WormHoles.empty() && read.Streams.empty());
 }
 
+// "Random" begins a level with the grid of another one.
+TEST(LevelDesign, AGridIsTakenOverWithItsPaths) {
+    LevelView level;
+    level.LevelDimensions = {3, 1};
+    level.Layout = {{{0, 0}, {"Water", "Lily_Pad", "Red"}},
+                    {{1, 0}, {"Entry", "Wall_Top", "Box_2", "Grass_1"}},
+                    {{2, 0}, {"Exit", "Blue"}}};
+    level.Streams = {{{{0, 0}}}};
+    level.WormHoles = {{{1, 0}, {2, 0}}};
+    const LevelDesign grid = ReadDesign(level, true);
+    EXPECT_EQ(grid.Streams, (std::vector<Cells>{{{0, 0}}}));
+    EXPECT_EQ(grid.WormHoles.size(), 1u);
+    const LevelView written = WriteDesign(grid, true);
+    EXPECT_EQ(written.Layout[0].Layouts, (std::vector<std::string>{"Water", "Lily_Pad"}));
+    EXPECT_EQ(written.Layout[1].Layouts, (std::vector<std::string>{"Entry", "Wall_Top"}));
+}
+
 TEST(GridPaths, LeadThroughWormholesAndOverWater) {
     LevelDesign design = LevelDesign::Full();
     EXPECT_EQ(GetPathBelow(design, {2, 8}).size(), 9u);
@@ -145,6 +162,7 @@ TEST(Painting, GoesThroughTheLayers) {
     };
     for (const Case& c : {
              Case{"Box", "Box_1 Box_2 Box_3 Box_4 Box_5 Box_6 Box_1"},
+             {"Box_Blue", "Box_Blue_1 Box_Blue_2 Box_Blue_3 Box_Blue_1"},
              {"Booster", "Booster_1 Booster_2 Booster_3 Booster_4 Booster_1"},
              {"Ivy", "Ivy_1 Ivy_2 Ivy_1"},
              {"Rope_Left", "Rope_Left_1 Rope_Left_2 Rope_Left_3 Rope_Left_1"},
@@ -200,6 +218,11 @@ TEST(Painting, KeepsWhatBelongsTogether) {
         }
         EXPECT_EQ(table.Words({4, 4}), c.words) << c.name;
     }
+    Table table;
+    table.Take("TallGrass").Press({4, 4});
+    table.Design.At({4, 4}).AnyColor = BlockType::ColorBlock; // some levels have a piece in it
+    table.Take("Ice").Press({4, 4});
+    EXPECT_EQ(table.Words({4, 4}), "Color Ice_1");
 }
 
 TEST(Painting, LeavesAloneWhatTheBrushIsNotFor) {

@@ -184,6 +184,8 @@ TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
         EXPECT_EQ(places.Chosen(), chosen);
         EXPECT_EQ(dialog.Object().GetInChildren<TextField>()->Text(), "Mine") << "an empty place has no name";
     }
+    dialog.OpenDialog("A new one"); // takes no place that nobody chose
+    Frames(2);
     for (const char* missing : {"Choose the place", "Give the level a name"}) {
         EXPECT_TRUE(Input::Tap(*dialog.Object().FindBelow("Save")));
         Frames(2);
@@ -391,6 +393,8 @@ TEST(LevelIcons, NameEachKindOnceWithItsMostLayers) {
     LevelIcons icons = IconsOf(level);
     EXPECT_EQ(icons.Blockers, (std::vector<std::string>{"Box_2", "Box_Color_3", "Brown", "Chain_3",
                                                         "HoneyJar", "Honey_2", "Lock_3", "Rope_2"}));
+    std::ranges::reverse(level.Layout);
+    EXPECT_EQ(IconsOf(level).Blockers, icons.Blockers) << "wherever they lie";
     EXPECT_EQ(icons.Helpers, std::vector<std::string>{"Booster_1"});
     EXPECT_EQ(icons.Miscs, (std::vector<std::string>{"Stream", "Wall", "WormHole"}));
     level.Difficulties[0].Probabilities[0].ProbabilityAmount = 0;

@@ -378,6 +378,8 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
         Frames(2);
     }
     tell("31, 32 and 33 percent are lost there");
+    Tap("Add");
+    Show("after a change of the order its own levels are back");
     CompareWithKept("kept", text);
     CompareWithKept("drawn", drawn);
 }
@@ -490,6 +492,10 @@ TEST_F(ViewsTest, LongWordsStayInTheirPlaces) {
         Tap((std::string("View ") + view).c_str());
         expectRoom(view, organizer->Object());
     }
+    DropDown& tests = *Scenes::FindActive("Tests")->GetInChildren<DropDown>();
+    tests.SetChoices({"Boxes that nobody opens without their keys or the shears"});
+    Frames(2);
+    EXPECT_LT(tests.Shown->TextSize().Y, tests.Shown->Size * 1.3f) << "a low list has room for one line";
     std::string drawn;
     auto& menu = *Scenes::First<SelectChangeDialog>();
     for (int place : {0, 2}) { // the first one tells much of what is new there

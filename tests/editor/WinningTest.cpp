@@ -58,10 +58,6 @@ TEST(Winning, SaysWhatNobodyCanWin) {
         const char* Says; // "": it can be won, as far as anybody can tell
         void (*Change)(LevelDesign&) = [](LevelDesign&) {};
     };
-    auto paint = [](LevelDesign& design, BlockType type) {
-        design.At({3, 3}).AnyColor.reset();
-        design.At({3, 3}).Block = Match3::BlockInternal(type, true, 0, BlockColor::Green);
-    };
     for (const Case& c : {
              Case{GoalType::Red, 9, ""},
              {GoalType::Green, 9, "page \"Difficulty\""}, // its weight is 0 in a new level
@@ -129,7 +125,10 @@ TEST(Winning, SaysWhatNobodyCanWin) {
             << Match3::KindOf(c.Goal).Name << ": " << says;
     }
     LevelDesign few = Filled(GoalType::Green, 2);
-    paint(few, BlockType::ColorBlock);
+    for (auto [column, color] : {std::pair{3, BlockColor::Green}, {4, BlockColor::Red}}) {
+        few.At({column, 3}).AnyColor.reset();
+        few.At({column, 3}).Block = Match3::BlockInternal(BlockType::ColorBlock, true, 0, color);
+    }
     EXPECT_NE(RefusalOf(few).find("only 1"), std::string::npos);
     few.Settings.Goals[0].Needed = 1;
     EXPECT_EQ(RefusalOf(few), "");
