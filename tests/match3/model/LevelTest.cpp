@@ -34,6 +34,7 @@ TEST(Level, CellsAreReadAndWritten) {
              Case{"Box_Red_2", "Box_Red_2"},
              Case{"Chain_1+Box_1+Green", "Green+Chain_1+Box_1"},
              Case{"Lock_1_3", "Lock_1_0"}, // numbers are written without gaps
+             Case{"Lock_1_0+Lock_2_1", "Lock_1_0+Lock_2_1"}, // each number once
              Case{"Move_Bonus_5", "Move_Bonus_5"},
              Case{"Booster_3", "Booster_3"},
              Case{"Color_Booster+Ice_1", "Color_Booster+Ice_1"},
@@ -192,6 +193,11 @@ TEST(Level, MistakesAreNamed) {
             EXPECT_NE(std::string(error.what()).find(c.Name), std::string::npos) << error.what();
         }
     }
+}
+
+TEST(Level, WordsThatMeanNothingAreNamed) {
+    EXPECT_EQ(UnreadWords(View("R+Chain_1 G+Chian_1+Grass_2")),
+              std::vector<std::string>{"Cell (1, 0), \"Chian_1\""});
 }
 
 TEST(Level, TheLargestValuesAreStillAllowed) {

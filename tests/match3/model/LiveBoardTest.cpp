@@ -156,9 +156,12 @@ TEST(LiveBoard, ViewsFollowShufflesAndButterflies) {
     board.At(1, 1).GetBlock()->Block = scene.CreateBlock(*board.At(1, 1).GetBlock());
     board.At(1, 1).GetBlock()->Block->SetBlockInternal(board.At(1, 1).GetBlock());
     board.At(1, 1).Tile->SetBlock(board.At(1, 1).GetBlock()->Block);
-    MoveButterflies(board);
-    for (const TileInternal& tile : board.Level->Grid)
-        EXPECT_EQ(tile.Tile->GetBlock(), tile.GetBlock()->Block);
+    for (int move = 1; move <= 3; ++move) {
+        MoveButterflies(board);
+        for (const TileInternal& tile : board.Level->Grid)
+            EXPECT_EQ(tile.Tile->GetBlock(), tile.HasBlock() ? tile.GetBlock()->Block : nullptr) << move;
+    }
+    EXPECT_FALSE(board.At(1, 3).HasBlock()) << "it has left over the top";
 }
 
 TEST(LiveBoard, AMysteryBagOpensIntoViews) {

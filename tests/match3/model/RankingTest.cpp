@@ -205,6 +205,11 @@ TEST(Ranking, FallingObjectsWantToLeave) {
     ASSERT_FALSE(moves.empty());
     EXPECT_EQ(Show({moves[0].TileFrom, moves[0].TileTo}), "0,1 0,2") << "the line that lets it down";
     EXPECT_GT(moves[0].ScoreLocations.At("GoalScore"), 0);
+
+    TestBoard fallen("_ . _ / _ . _ / Falling R R");
+    fallen.At(0, 0).GetBlock()->FallingItemPath = {&fallen.At(1, 2), &fallen.At(1, 1), &fallen.At(0, 0)};
+    ScoreMove move = MoveWith(fallen, {});
+    EXPECT_EQ(GetMissionScore(move, {GoalType::Falling, 9}), 2) << "only its first step was the only way";
 }
 
 // A board with a move for each thing that is looked at.

@@ -126,6 +126,7 @@ TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
         TestBoard board(view);
         TakeHit(board.At(0, 0), board);
         EXPECT_EQ(Show(*board.Level), c.Tile);
+        EXPECT_EQ(board.At(0, 0).IsMatchable(), TestBoard(c.Tile).At(0, 0).IsMatchable()) << c.Tile;
         EXPECT_EQ(board.Level->Goals[0].Needed, c.Type == MysteryBagType::DoubleIce ? 4 : 3);
         EXPECT_EQ(board.Level->Goals[1].Needed, 1) << "a goal that has been met stays so";
     }
