@@ -239,7 +239,10 @@ TEST_F(DrawnLevelTest, AfterALevel) {
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
     Engine::RunFor(4);
     LevelEndDialog& end = *Display().LevelEndDialog;
-    end.DiamondModel->SetLocalScale(1); // it turns
+    const float width = end.DiamondModel->LocalScale().X;
+    Frames(1);
+    EXPECT_NEAR(end.DiamondModel->LocalScale().X, width, 0.02f) << "it turns slowly";
+    end.DiamondModel->SetLocalScale(1);
     Draw("won", end);
     ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/WON/ADVERT"));
     ASSERT_TRUE(Engine::RunUntil([&] { return !end.AdButton->IsActive(); }, 60));

@@ -359,6 +359,7 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         Tutorials().PlayAlong();
         for (int i = 0; i < 6; ++i) {
             Wait(0.15);
+            EXPECT_FALSE(Tutorials().HintArrow->IsActive()) << "it has been used";
             Engine::Shoot(name + " at work");
         }
         ASSERT_TRUE(
@@ -609,18 +610,22 @@ TEST_F(TutorialTest, AToolWaitsForALevelWithoutALesson) {
     EXPECT_TRUE(lends(later, board, {"power_2_waits", "power_3_waits"})) << "one after the other";
 }
 
-// Nearer to where the swap is shown lies a sweet that has no neighbours.
-TEST_F(TutorialTest, TheGloveIsTaughtWithTwoPieces) {
-    LevelView board = View("Entry+R Entry+G Entry+B None Entry+Booster_1 / G B R P None / B R G R P / "
-                           "R G B P G / P B G R B");
-    board.Id = "glove";
+// There stands a teapot, which shears and rake leave alone, and behind a wall a sweet without neighbours.
+TEST_F(TutorialTest, EachToolIsTaughtWhereItDoesSomething) {
+    LevelView board =
+        View("Entry+R Entry+G Entry+B _ Entry+Booster_1 Falling+Wall_Left / G B R P _ _ / B R G R P _ / "
+             "R G B P G _ / P B G R B _");
+    board.Id = "tools";
     board.AmountOfMoves = 12;
     board.Goals = {{GoalType::Red, 60}};
-    Play(GameValues::Instance().PowerUnlockLevels[2] + 1, &board);
-    Engine::RunFor(1);
-    Tutorials().PlayAlong();
-    ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 3));
-    EXPECT_NE(Level().OnlyMove->From, Level().OnlyMove->To);
+    for (int tool : {Tools::Shears, Tools::Rake, Tools::Glove}) {
+        Play(GameValues::Instance().PowerUnlockLevels[tool] + 1, &board);
+        Engine::RunFor(1);
+        Tutorials().PlayAlong();
+        ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 3)) << tool;
+        EXPECT_FALSE(Level().OnlyMove->To->GetBlock()->IsFallingObject()) << tool;
+        EXPECT_EQ(Level().OnlyMove->From != Level().OnlyMove->To, tool == Tools::Glove) << tool;
+    }
 }
 
 // A step that the board doesn't allow is left out.

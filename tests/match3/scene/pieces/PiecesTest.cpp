@@ -7,6 +7,8 @@
 #include "base/Text.h"
 #include "match3/model/Hits.h"
 #include "match3/scene/pieces/blocks/Block.h"
+#include "match3/scene/pieces/blocks/BlockManager.h"
+#include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/Match3AssetsList.h"
 #include "match3/scene/pieces/board/PieceColors.h"
 #include "match3/scene/pieces/boosters/BoomBox.h"
@@ -133,6 +135,10 @@ TEST_F(PiecesTest, EachLiesBeforeWhatItCovers) {
         ->Copy<Fish>(Game().FishObjectParent.Get())
         .SpawnOnTile(ViewOf(At({6, 1})));
     std::vector<Thing> things = LookAround();
+    const std::vector<Thing> pieces = LookAt(*Game().BlockObjectParent);
+    for (const Thing& burst : LookAt(Game().Effects->Object()))
+        EXPECT_TRUE(std::ranges::all_of(pieces, [&](const Thing& piece) { return burst.LiesOver(piece); }))
+            << burst.Object->Name;
     std::erase_if(things, [](const Thing& thing) {
         return thing.Canvas || thing.Name.empty() || thing.Name.starts_with("background/");
     });
@@ -551,6 +557,19 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     EXPECT_TRUE(Engine::RunUntil([] { return Game().DroppingItems.Count() > 0; }, 0.65));
     Input::Release();
     Rest();
+}
+
+// A finger holds it, and makes it larger, as it bursts.
+TEST_F(PiecesTest, WhatIsUsedAgainHasItsOwnSize) {
+    Begin("P W P W / R R B R");
+    Block& piece = *ViewOf(At({3, 0})).Block;
+    Input::Press(Camera::Main()->WorldToScreen(piece.Object().Position()));
+    Engine::RunFor(0.1);
+    EXPECT_GT(piece.VisualsChild->LocalScale().X, 1.01f);
+    const BlockInternal red = *piece.BlockInternal;
+    piece.SafeDestroy(0);
+    ASSERT_EQ(Game().BlockManager->Create(red, true), &piece);
+    EXPECT_EQ(piece.VisualsChild->LocalScale(), Vec3(1, 1, 1));
 }
 
 // 100 units of a text are one cell.
