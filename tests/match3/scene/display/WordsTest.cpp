@@ -113,6 +113,7 @@ TEST_F(WordsTest, TheLastWordIsReadInPeace) {
     const Thing word = LookAt(Match3UI::Instance->WordFloaters->Object()).front();
     for (const Thing& thing : LookAt(Match3UI::Instance->GUIBar->Object()))
         EXPECT_TRUE(word.LiesOver(thing)) << thing.Name;
+    EXPECT_GT(word.Drawn.front().Layer, int(Layer::Interface)) << "shock waves bend all that lies below";
 }
 
 // As it does when a lesson has just closed.
