@@ -380,6 +380,10 @@ TEST_F(LevelServiceTest, ADamagedPlanIsNamedAndNeverWrittenOver) {
                     kept = good + "\n\n<<<<<<< mine\n{\"id\":\"level_00\n";
         std::filesystem::create_directories(folder / "levels/plan");
         std::ofstream(plans) << kept;
+        for (const char* read :
+             {"development/leveldefinition/all", "development/empty/level/all", "level/abtest/levelmapping"})
+            EXPECT_EQ(Send("GET", read).Status, 200) << "the sound lines still come";
+        EXPECT_NE(std::exchange(log, "").find(file), std::string::npos) << "the log tells of the others";
         const std::string tag =
             path.find("levelmapping") < path.size() ? *Send("GET", path).Header("ETag") : "";
         const std::string level = ReadFile(folder / "levels/level_0002.json"), order = Order();

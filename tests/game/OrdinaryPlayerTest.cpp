@@ -1,7 +1,9 @@
 #include "game/OrdinaryPlayer.h"
 #include "base/Clock.h"
+#include "game/AutoVisit.h"
 #include "kit/Kit.h"
 #include "kit/dialogs/Dialog.h"
+#include "match3/scene/play/MoveAdvice.h"
 #include "tests/KeptText.h"
 #include "tests/session/GameTest.h"
 
@@ -74,4 +76,22 @@ TEST_F(OrdinaryPlayerTest, TellsHowItFared) {
     OrdinaryPlayer::Begin(100);
     EXPECT_FALSE(OrdinaryPlayer::Plays()) << "nobody always finds the best move: that one only tries levels";
     backendLog.clear();
+}
+
+TEST_F(OrdinaryPlayerTest, BuysNothingThatIsOffered) {
+    RegisterAutoVisit();
+    Scenes::AddRoot<Camera>("Camera").Object().SetPosition({0, 0, -10});
+    SceneObject& canvas = Scenes::AddRoot("Canvas");
+    canvas.Add<UiRect>();
+    canvas.Add<Canvas>();
+    UI::KitButton& buy = UI::GreenButton(canvas, UI::Plain("Buy"), {0, 0});
+    int bought = 0;
+    buy.Clicked.Add(dialog, [&] { ++bought; });
+    AutoPlayer::Begin();
+    for (bool isOrdinary : {true, false}) { // the other one tries whatever it finds
+        OrdinaryPlayer::Begin(isOrdinary ? 70 : 100);
+        Engine::RunFor(1.2);
+        EXPECT_EQ(bought == 0, isOrdinary);
+    }
+    Match3::MoveAdvice::AutoPlay = false;
 }

@@ -27,6 +27,11 @@ std::string Text(const LocalSaveData& data) { return ToJson(data).Dump(); }
 TEST(LocalSaveData, ReadsWhatItWrites) {
     for (const LocalSaveData& data : {LocalSaveData(), SomeData()})
         EXPECT_EQ(Text(ReadLocalSaveData(WriteLocalSaveData(data))), Text(data));
+    for (int length : {127, 128, 16383, 16384}) { // from where on its length takes another byte
+        LocalSaveData data;
+        data.ErrorMessages = {std::string(length, 'x'), "the next one"};
+        EXPECT_EQ(Text(ReadLocalSaveData(WriteLocalSaveData(data))), Text(data)) << length;
+    }
 }
 
 // Its lists stood in place; today they are objects of their own.

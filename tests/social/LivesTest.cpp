@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "game/OrdinaryPlayer.h"
 #include "kit/currency/CurrencyUI.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Busy.h"
 #include "platform/Label.h"
 #include "social/lives/InboxDialog.h"
@@ -96,18 +97,36 @@ TEST_F(LivesTest, TheCounterCanBePressedWithAnyNumber) {
     }
 }
 
-TEST_F(LivesTest, FriendsWhoAskWaitUntilThereIsALifeToGive) {
-    for (int lost : {1, 4}) {
-        LoseLives(lost);
+TEST_F(LivesTest, NobodyPlaysWithoutALife) {
+    for (bool hasOne : {true, false}) {
+        LoseLives(hasOne ? 4 : 1);
         NobodyHasWritten();
-        Player::Instance.Inbox.HasLiveRequests = true;
+        Display().OnPlayClick();
+        Engine::RunFor(0.7);
+        EXPECT_EQ(Dialogs::Find<Match3::StartLevelUI>()->Opened, hasOne);
+        EXPECT_EQ(IsOpen(Dialog()), !hasOne);
+        Dialogs::CloseAll();
+        Engine::RunFor(0.5);
+    }
+}
+
+// What friends have sent needs room, and what they ask for a life to give.
+TEST_F(LivesTest, LettersWaitUntilTheyCanBeAnswered) {
+    struct Case {
+        int lost; // since the one before
+        bool sent, opens;
+    };
+    for (const Case& c : {Case{0, true, false}, {1, true, true}, {0, false, true}, {4, false, false}}) {
+        LoseLives(c.lost);
+        NobodyHasWritten();
+        Player::InboxState& inbox = Player::Instance.Inbox;
+        (c.sent ? inbox.HasSentLives : inbox.HasLiveRequests) = true;
         Frames(2);
         Input::Tap(*CurrencyUI::Instance->Lives.Bar);
         Engine::RunFor(0.7);
-        const bool hasOne = Player::Instance.GetRealLives() > 0;
-        EXPECT_EQ(hasOne, lost == 1);
-        EXPECT_EQ(IsOpen(The<InboxDialog>()), hasOne);
-        EXPECT_EQ(IsOpen(Dialog()), !hasOne);
+        const int lives = Player::Instance.GetRealLives();
+        EXPECT_EQ(IsOpen(The<InboxDialog>()), c.opens) << lives;
+        EXPECT_EQ(IsOpen(Dialog()), !c.opens) << lives;
         Dialogs::CloseAll();
         Engine::RunFor(0.5);
     }

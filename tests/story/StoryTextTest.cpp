@@ -87,6 +87,7 @@ TEST_F(StoryText, FaultsAreNamedByFileAndLine) {
              Case{"repair Sign", "home at sea", "\"sea\" is no number"},
              Case{"500 CN", "500 CN, 1 boster_1", "there is no item \"boster_1\""},
              // Tasks
+             Case{"task 3 Bench", "task 3", "should be \"task\", a number and a name"},
              Case{"clock Bench", "clock Moon", "shows its time over \"Moon\", which is no place of book.txt"},
              Case{"    waits 3 minutes\n", "", "doesn't wait, so nothing begins"},
              Case{"insists STORY/C1/BENCH/FIRST", "insists STORY/C1/BED/FIRST", "lacks STORY/C1/BED/FIRST"},
