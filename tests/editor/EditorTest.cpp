@@ -691,8 +691,10 @@ TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
     EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Level_2", "Level_1"}));
     LevelOrder(catalog).Swap(0, 1);
     service->EndSessions(); // which nobody has asked for
+    EXPECT_TRUE(Scenes::FindActive("Organizer"));
     Editor::Instance->LoadLevels();
     Engine::RunFor(0.5);
+    EXPECT_FALSE(Scenes::FindActive("Organizer")) << "is for those who are logged in";
     LogIn("designer", password);
     EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Level_1", "Level_2"})) << "it isn't saved yet";
 }
@@ -933,6 +935,11 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     Editor::Instance->OpenLevel(Level("Level_7"));
     Editor::Instance->OpenCopy("Level_Mine.json");
     EXPECT_EQ(Editor::Table.Area, "") << "the service doesn't know it";
+    Tap("Open file");
+    Yes();
+    EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Continue")));
+    Engine::RunFor(0.4);
+    EXPECT_TRUE(dialog->IsActiveInScene()) << "the choice of the last time doesn't count any more";
 }
 
 TEST_F(EditorTest, PointsAtWhatTheGameCantBuild) {
@@ -1135,6 +1142,7 @@ TEST_F(EditorTest, EachLayoutHidesItsOwnCookies) {
     remove("Row 1");
     Engine::RunFor(0.2);
     EXPECT_TRUE(Design().Layouts.empty()) << "nobody looks for gnomes any more";
+    EXPECT_FALSE(Scenes::FindActive("Row 1")) << "it is gone from the list, too";
 }
 
 TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
@@ -1268,10 +1276,12 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     Tap("Boom_Box");
     Drag({5, 5}, {5, 5});
     EXPECT_EQ(slices(), 2);
-    Tap("Colours of cakes");
-    colors[1]->Set(true);
-    press("BoomBoxDialog", "Continue");
-    EXPECT_EQ(slices(), 3) << "the one on the table has it, too";
+    for (auto [button, shown] : {std::pair{"Close", 2}, {"Continue", 3}}) {
+        Tap("Colours of cakes");
+        colors[1]->Set(true);
+        press("BoomBoxDialog", button);
+        EXPECT_EQ(slices(), shown) << "on the table, after " << button;
+    }
     Engine::RunFor(0.4);
     Drag({5, 5}, {5, 5}, MouseButton::Right);
     Tap("Colours of cakes");

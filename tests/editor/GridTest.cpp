@@ -105,6 +105,17 @@ TEST(LevelDesign, IsWrittenFromTheCornerOfWhatIsUsed) {
     EXPECT_EQ(table.Design.Settings.Tutorial->Steps[0].Tiles.size(), 2u) << "the table keeps its own";
 }
 
+TEST(LevelDesign, ReachesAsFarAsAnythingThatWasPainted) {
+    for (const char* edge : {"None", "Water", "Tunnel", "Tunnel_Water", "Grower"}) {
+        Table table;
+        table.Design = {};
+        table.Take("None").Press({3, 3});
+        table.Brush = {};
+        table.Take(edge).Press({4, 3});
+        EXPECT_EQ(WriteDesign(table.Design, true).LevelDimensions, (Point{2, 1})) << edge;
+    }
+}
+
 TEST(LevelDesign, LeavesOutWhatCantBeRead) {
     LevelView level;
     level.LevelDimensions = {4, 1};
@@ -464,7 +475,7 @@ TEST(Painting, DrawsStreamsAndHoses) {
     table.Take("Red");
     table.Press({2, 2});
     table.Take("GardenHose");
-    for (Point at : {Point{2, 2}, {2, 1}, {5, 5}, {3, 1}})
+    for (Point at : {Point{2, 2}, {2, 1}, {5, 5}, {3, 1}, {2, 1}}) // too far off, and back at the end
         table.Press(at);
     Painter::FillEmptyGridWithQuestionMark(table.Design);
     table.Do([](Painter& painter) { painter.FinishGardenHose(); });

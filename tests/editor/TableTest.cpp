@@ -135,6 +135,8 @@ protected:
 
 TEST_F(TableTest, MarksTellWhatTheGameDoesntShow) {
     LayOut();
+    Paint("Tunnel", {5, 1}); // looks as in the game; the one over water beside it has a mark
+    Editor::Instance->Brush = {};
     See("everything");
     SeeHeights();
     Tap("Tab GrassAndHidden");
