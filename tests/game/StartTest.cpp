@@ -4,6 +4,7 @@
 
 #include "events/starpass/SeasonDialogs.h"
 #include "game/ContentDownload.h"
+#include "game/EditorScene.h"
 #include "game/Game.h"
 #include "game/TrackingDialog.h"
 #include "game/WelcomeScreen.h"
@@ -121,6 +122,23 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::RunFor(2);
     EXPECT_EQ(Scenes::ActiveName(), "Welcome");
     EXPECT_FALSE(Dialogs::AnyOpen());
+}
+
+using EditorStart = GameTest;
+
+// Designers begin in the editor, and have no start screen that would try again.
+TEST_F(EditorStart, ConnectsThoughTheNetworkFailsForAMoment) {
+    EngineOptions options = Engine::Options();
+    Engine::Close();
+    Engine::Open(options);
+    ServiceCalls::Forget();
+    RegisterEditorScene();
+    for (int i = 0; i < 2; ++i)
+        GameBackend::FailNext(Endpoint::LoginWithDevice, {.Code = 1123});
+    Scenes::Load("Editor");
+    EXPECT_TRUE(Engine::RunUntil([] { return GameBackend::Get().IsLoggedIn(); }, 30));
+    EXPECT_FALSE(dialogOpen) << dialogMessage;
+    EXPECT_EQ(ServiceCalls::Of("RemoteSettings.OnToken").size(), 1u) << "notifications find the device";
 }
 
 TEST_F(StartTest, ButterfliesFlapTheirWings) {
