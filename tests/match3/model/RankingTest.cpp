@@ -159,6 +159,19 @@ TEST(Ranking, HowFarAMoveBringsAGoal) {
     }
 }
 
+TEST(Ranking, AShortGardenHoseIsWorthMore) {
+    for (auto [pieces, worth] : {std::pair(7, 100.0 / 6), {6, 100.0}}) {
+        LevelView view = View(". . . . . . . R");
+        Stream& hose = view.GardenHoses.emplace_back();
+        for (int x = 0; x < pieces; ++x)
+            hose.Locations.push_back({x, 0});
+        TestBoard board(view);
+        ScoreMove move = MoveWith(board, {Hit(board, BlockType::GardenHose, 1)});
+        EXPECT_DOUBLE_EQ(GetMissionScore(move, {GoalType::GardenHose, 1}), worth) << pieces;
+        EXPECT_TRUE(move.GoalOriented);
+    }
+}
+
 TEST(Ranking, AHintShowsTheBestOfAMovesMatches) {
     struct Match {
         MatchType Type;

@@ -763,6 +763,8 @@ TEST_F(LevelEndTest, UnlockedItemsAreAnnouncedOnce) {
                 Input::PressKey(Key::Escape); // does the same
             else
                 EXPECT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE")) << c.name;
+            Engine::RunFor(0.1);
+            EXPECT_GT(dialog.Object().FindChild("Panel")->LocalScale().X, 0.2f) << "it shrinks: " << c.name;
         }
         ReachWorld();
     }

@@ -220,6 +220,19 @@ TEST_F(TutorialTest, EachStepIsAnsweredByItsOwnTap) {
     EXPECT_FALSE(Level().Lessons.Busy()) << "or no tool could be taken any more";
 }
 
+TEST_F(TutorialTest, TheGameThatPlaysItselfLeavesTimeToRead) {
+    LevelView board = EasyLevel();
+    board.Tutorial = Match3TutorialView{{{"Tutorial_Ice_1", "TUTORIALS/TUTORIAL_ROCK_2"}}};
+    Play(20, &board);
+    MoveAdvice::AutoPlay = true;
+    ASSERT_TRUE(Engine::RunUntil([] { return Tutorials().IsBeingRead(); }, 5));
+    while (Tutorials().IsBeingRead()) {
+        ASSERT_TRUE(Tutorials().ShowingTutorial());
+        Engine::RunFor(0.1);
+    }
+    EXPECT_TRUE(Engine::RunUntil([] { return !Tutorials().ShowingTutorial(); }, 5));
+}
+
 TEST_F(TutorialTest, NewThingsAreExplainedOnce) {
     film.emplace(0.8, Film::Tells::Interface);
     struct Case {
@@ -550,6 +563,13 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     Play(14, &board, &event);
     Engine::RunFor(3);
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody is led to what costs coins";
+
+    event.Progress = 1;
+    alsoSeen.push_back("shuffle_skill");
+    Play(14, &board, &event);
+    ASSERT_EQ(Display().ShuffleSkillButton->Price, 0);
+    Engine::RunFor(3);
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "the next free one is known";
 }
 
 TEST_F(TutorialTest, WhoHasNothingElseLeftIsRemindedOfTheDoubleTap) {
