@@ -41,6 +41,7 @@ void NewGuestBanner::Show() {
 
 void NewGuestBanner::FindPlace() {
     const bool isRoomy = Object().Rect()->Size().X >= RoomyWidth; // else it hangs below them, and is smaller
+    KillTweens(card->Object()); // it may still drop to the place of the other shape
     card->Object().SetLocalScale(isRoomy ? 1 : 0.85f);
     card->SetAnchoredPosition(isRoomy ? Vec2{40, -32} : Vec2{20, -112});
 }

@@ -6,6 +6,7 @@
 #include "base/ReadFile.h"
 #include "base/Text.h"
 #include "kit/InputLocks.h"
+#include "kit/Kit.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "platform/Label.h"
@@ -200,6 +201,27 @@ TEST_F(GuestBookTest, FillsWhilePlaying) {
     Engine::RunFor(1);
     ExpectInStep();
     EXPECT_FALSE(Book().Rooms[0].HasGuest());
+}
+
+// At the end of a level: beside the counters or below them, also when the phone is turned meanwhile.
+TEST_F(GuestBookTest, ANewGuestsCardLandsWhereTheTurnedWindowHasRoom) {
+    ComeHomeInPeace();
+    Book().Rooms = {{.GuestID = 5, .Time = Hour * 1000, .IsNewGuest = true}};
+    for (auto [before, after, place] : {std::tuple(2340.0f, 1080.0f, -112.0f), {1080, 2340, -32}}) {
+        SceneObject& end = UI::Area(Display().Object(), "End", {0, 0}, {before, 1080});
+        NewGuestBanner& banner = NewGuestBanner::Build(end);
+        const UiRect& card = *end.FindBelow("Card")->Rect();
+        banner.Show();
+        Engine::RunFor(0.2);
+        end.Rect()->SetSize({after, 1080});
+        WindowReshaped()();
+        Engine::RunFor(0.6);
+        EXPECT_FLOAT_EQ(card.AnchoredPosition().Y, place) << after;
+        banner.Hide();
+        Engine::RunFor(0.5);
+        EXPECT_GT(card.AnchoredPosition().Y, 200) << "it leaves all the same";
+        end.Destroy();
+    }
 }
 
 // In the house, and in the book, which opens at who waits.
