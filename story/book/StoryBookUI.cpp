@@ -151,6 +151,11 @@ void StoryBookUI::PlayTaskAnimations() {
 void StoryBookUI::AfterTaskAnimations() {
     if (!Opened)
         return;
+    if (Object().LocalScale().X != 1) { // it still grows: lessons point where its buttons come to rest
+        catchingUp = Sequence(*this);
+        catchingUp.Call([this] { AfterTaskAnimations(); });
+        return;
+    }
     AllowInput = true;
     UpdateCloseButton(); // what was finished is closed now
     TaskScrollRect->SetPosition({0, 1});

@@ -206,6 +206,27 @@ TEST_F(StoryFlow, TheBookLeadsOnlyToWhatCanBePaid) {
     ShowScreen("once its lesson has been read");
 }
 
+// The panel still grows while the book catches up, and a slow frame may fall anywhere into that.
+TEST_F(StoryFlow, TheLessonOfTheBookPointsAtItsButton) {
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    GameTutorials& lessons = *GameTutorials::Instance;
+    Player::Instance.Diamonds.AddRealAndDisplay(1);
+    for (int rate : {60, 30, 13, 9, 4}) {
+        Engine::SetTargetFrameRate(rate);
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return lessons.IsShowingTutorial(); }, 10)) << rate;
+        Engine::RunFor(1);
+        const SceneObject& button = *lessons.TutorialButton();
+        const Vec3 arrow = lessons.HintArrow->Position();
+        EXPECT_LT(Distance(lessons.CircleMask->Object().Position(), button.Position()), 0.001f) << rate;
+        lessons.ShowHintArrow(button);
+        EXPECT_LT(Distance(arrow, lessons.HintArrow->Position()), 0.001f) << rate;
+        lessons.CancelTutorial();
+        book.CloseDialog();
+        Engine::RunFor(1);
+    }
+}
+
 TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
     PlayLevel(true);
