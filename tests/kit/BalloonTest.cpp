@@ -114,6 +114,11 @@ TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
     rewards.Open(one, prizes);
     EXPECT_TRUE(rewards.IsOpen());
     EXPECT_LT(rewards.BalloonTransform->Object().Position().Y, one.Object().Position().Y);
+    Root.SetActive(false); // its dialog closes, and opens again
+    Root.SetActive(true);
+    Engine::RunFor(1);
+    rewards.Open(one, prizes);
+    EXPECT_TRUE(rewards.Object().IsActive()) << "at the first tap";
 }
 
 TEST_F(TooltipTest, EachIsDrawnAroundWhatItSays) {

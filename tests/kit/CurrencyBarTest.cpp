@@ -228,4 +228,13 @@ TEST_F(CurrencyBarTest, AFireflyFindsItsTarget) {
     }
     EXPECT_EQ(pool.Object().ChildCount(), 1) << "it is the same one";
     CompareWithKept("kept", text);
+
+    Eye.Orthographic = false;
+    SceneObject& house = Scenes::AddRoot("House");
+    house.SetPosition({7, 6, 20});
+    auto& floater = static_cast<FloaterGuidingMissile&>(pool.GetUnusedFloater());
+    floater.FlyFromTo(house, to);
+    EXPECT_LT(Distance(Eye.WorldToScreen(floater.Object().Position()), Eye.WorldToScreen(house.Position())),
+              1)
+        << "from where the player sees the house";
 }

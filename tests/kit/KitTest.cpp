@@ -110,7 +110,9 @@ TEST_F(KitTest, PicturesFillWindowsOfEveryShape) {
     picture.Object().Add<CoversWindow>();
     std::optional<Building> building(std::in_place);
     const SceneObject& stage = FitsWindow::Fill(window, "Stage", 1500);
+    LoadingDoors& doors = LoadingDoors::Build(window);
     building.reset();
+    doors.Close();
     for (Vec2 size : {Vec2{500, 400}, {3840, 1080}, {1080, 3840}}) {
         window.Rect()->SetSize(size);
         Frames(2);
@@ -118,6 +120,9 @@ TEST_F(KitTest, PicturesFillWindowsOfEveryShape) {
         EXPECT_LE(std::max(low.X + size.X / 2, low.Y + size.Y / 2), 0.1f) << size.X;
         EXPECT_GE(std::min(high.X - size.X / 2, high.Y - size.Y / 2), -0.1f) << size.X;
         EXPECT_NEAR(high.X - low.X, high.Y - low.Y, 0.1f) << "pulled out of shape";
+        const Vec2 shut = Corner(*doors.Object().FindChild("Halves"), 2);
+        EXPECT_TRUE(shut.X >= size.X / 2 - 0.1f && shut.Y >= size.Y / 2 - 0.1f)
+            << "nobody looks past the doors";
         WindowReshaped()();
         EXPECT_NEAR(stage.LocalScale().X, std::min(1.0f, size.X / 1500), 0.001f);
         EXPECT_LT(Distance(Corner(stage, 2), size * 0.5f), 0.1f) << "but to its edges";
@@ -326,6 +331,21 @@ TEST_F(KitTest, ABarFillsUpToWhatIsThere) {
     EXPECT_NEAR(filled(), 88, 5);
     Engine::RunFor(0.2);
     EXPECT_EQ(filled(), 100);
+
+    bar.Animator = bar.Object().Add<Animator>();
+    for (auto [amount, state] : {std::pair{3, "Grows"}, {4, "Celebrates"}}) {
+        bar.Animator->Use(AnimatorController("bar")
+                              .Trigger("TierProgress")
+                              .Trigger("TierCompleted")
+                              .State("Rests")
+                              .State("Grows")
+                              .State("Celebrates")
+                              .OnAny("TierProgress", "Grows")
+                              .OnAny("TierCompleted", "Celebrates"));
+        bar.SetProgressAnimated(amount, 4, [] {});
+        Frames(2);
+        EXPECT_EQ(bar.Animator->CurrentState(), state) << amount;
+    }
 }
 
 // Pictures are still being read behind them.

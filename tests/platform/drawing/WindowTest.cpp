@@ -72,6 +72,10 @@ TEST_F(RealWindow, SaysWhenAllPicturesAreThere) {
     glReadPixels(int(middle.X), int(middle.Y), 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
     EXPECT_GT(pixel[0], pixel[2]) << "red before a blue sky";
     Sprites::HideLoading(false);
+    sprite.Picture = Sprites::Get("world/tree");
+    Scenes::AddRoot<SpriteRenderer>("Light").Picture = Sprites::Get("ui/glow");
+    Engine::Frame();
+    EXPECT_TRUE(Sprites::AreLoaded()) << "nothing pops up later where no doors hide it";
 }
 
 // Of what is drawn small only a small copy lies on the card, until it comes nearer.

@@ -252,7 +252,9 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     Canvas& shop = Scenes::AddRoot<Canvas>("Shop");
     shop.Object().SetIndex(0);
     shop.Layer = Layer{60};
-    AddImage(shop.Object(), "Tile", {0, 0}, {100, 100});
+    Canvas& shelf = shop.Object().AddChild<Canvas>("Shelf"); // lies where the shop does
+    shelf.Object().Rect()->Centre({0, 0}, {100, 100});
+    AddImage(shelf.Object(), "Tile", {0, 0}, {100, 100});
     EXPECT_EQ(names(), "Tile Front OnBack Back Near Far");
     Canvas& badge = back.Object().AddChild<Canvas>("Badge");
     badge.Object().Rect()->Centre({0, 0}, {10, 10});

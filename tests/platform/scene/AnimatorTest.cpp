@@ -97,6 +97,10 @@ TEST_F(AnimatorTest, OpensAndCloses) {
     Frames(8);
     EXPECT_EQ(dialog.Said(), "");
     EXPECT_EQ(animator.CurrentState(), "Hidden");
+    animator.Object().FindChild("panel")->SetLocalPosition({7, 0});
+    dialog.Object().SetActive(false);
+    dialog.Object().SetActive(true);
+    EXPECT_EQ(X(), 0) << "whoever moved it";
 }
 
 TEST_F(AnimatorTest, BeginsAnewEachTimeItIsShown) {

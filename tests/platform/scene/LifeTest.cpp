@@ -351,6 +351,11 @@ TEST_F(LifeTest, WhatOutlivesTheSceneStandsBehindIt) {
     EXPECT_EQ(names(), "dcba");
     Scenes::AddRoot("e");
     EXPECT_EQ(names(), "dceba");
+    roots[1]->SetParent(roots[0]);
+    Scenes::Register("next", [] {});
+    Scenes::Load("next");
+    Frames(2);
+    EXPECT_EQ(names(), "a") << "and nothing else outlives it";
 }
 
 TEST_F(LifeTest, TheLastDeedOfAnObjectMovesOnlyWhatStays) {

@@ -79,6 +79,18 @@ TEST_F(TimedListTest, WhatMovesSomethingElseGoesOn) {
     EXPECT_EQ(X(), 5);
 }
 
+TEST_F(TimedListTest, AWholeSwarmArrives) {
+    std::vector<SceneObject*> swarm;
+    for (int i = 0; i < 300; ++i) {
+        swarm.push_back(&thing.AddChild("firefly"));
+        MoveLocalTo(*swarm.back(), {5, 0}, 0.2);
+    }
+    Frames(3);
+    EXPECT_EQ(std::count_if(swarm.begin(), swarm.end(),
+                            [](const SceneObject* firefly) { return firefly->LocalPosition().X == 5; }),
+              300);
+}
+
 TEST_F(TimedListTest, WhatMovesIsHalfWayAfterHalfItsTime) {
     UiRect& rect = Scenes::AddRoot<UiRect>("sheet").Centre({}, {100, 100});
     Image& image = rect.Object().Add<Image>();
