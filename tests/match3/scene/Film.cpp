@@ -8,6 +8,7 @@
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
+#include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "tests/KeptText.h"
@@ -57,7 +58,7 @@ std::string Describe(const Thing& thing) {
         text += " flash" + flash;
     if (!thing.Canvas && thing.Draws->Order)
         text += " @" + ToText(thing.Draws->Order);
-    if (!thing.Canvas && thing.Draws->Layer && *thing.Draws->Layer != Layers::Match3)
+    if (thing.Draws->Layer && *thing.Draws->Layer != Layers::Match3)
         text += " ^" + ToText(int(*thing.Draws->Layer));
     return text;
 }
@@ -69,11 +70,13 @@ std::string Describe(const ParticleSystem& effect) {
     const Vec3 right = effect.Object().Right();
     const long turn = std::lround(std::atan2(right.Y, right.X) * 180 / Pi);
     return effect.Object().Name + color + (size == "1" ? "" : " x" + size) +
-           (turn ? " r" + ToText(int(turn)) : "");
+           (turn ? " r" + ToText(int(turn)) : "") +
+           (effect.Layer == Layers::Match3Effects ? "" : " ^" + ToText(int(effect.Layer.value_or(Layer::Default))));
 }
 
 std::string Describe(const TrailRenderer& trail) {
-    return Format("trail {0} x{1} ^{2}", HexOf(trail.Tint), Tenth(trail.Width),
+    return Format("trail {0}{1}-{2}{3} x{4} ^{5}", HexOf(trail.Tint), FaintnessOf(trail.Tint.A),
+                  HexOf(trail.EndTint), FaintnessOf(trail.EndTint.A), Tenth(trail.Width),
                   trail.Layer ? int(*trail.Layer) : 0);
 }
 
@@ -116,9 +119,10 @@ void Film::Listen() {
         const bool climbs = asset && asset->PlayMode == AudioAssetPlayMode::ListCapped;
         events.push_back(climbs ? sound.Clip->Name : sound.Name);
     }
-    if (tells != Tells::All)
-        return;
-    if (const Camera* camera = Camera::Main())
+    auto isTold = [&](const Component& thing) {
+        return tells == Tells::All || thing.Object().GetInParents<Canvas>();
+    };
+    if (const Camera* camera = Camera::Main(); camera && tells == Tells::All)
         for (const auto& [name, drop] : camera->ScreenEffect.Vectors)
             if (name.starts_with("_Drop") && name.size() == 6) {
                 float& last = ripples.try_emplace(name, 1.0f).first->second;
@@ -128,12 +132,13 @@ void Film::Listen() {
             }
     for (const TrailRenderer* trail : Scenes::All<TrailRenderer>())
         if (std::string look = Describe(*trail);
-            trail->Object().IsActiveInScene() && trails.insert(look).second)
+            isTold(*trail) && trail->Object().IsActiveInScene() && trails.insert(look).second)
             events.push_back(look);
     for (const SceneObject* root : Scenes::Roots())
         for (const ParticleSystem* effect : root->GetAllInChildren<ParticleSystem>(true)) {
-            if (effect->Object().Parent() && effect->Object().Parent()->Get<ParticleSystem>())
-                continue; // a part of another
+            const SceneObject* above = effect->Object().Parent();
+            if (!isTold(*effect) || (above && above->Get<ParticleSystem>()))
+                continue; // or it is a part of another
             // Those of the board are sent from one place to the next.
             std::optional<Vec3>& last = played[effect];
             std::optional<Vec3> now;

@@ -85,7 +85,12 @@ protected:
                 told += Format("  {0} {1}", name, text);
         return told;
     }
-    static void ExpectRightBoard() { EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>()); }
+    static void ExpectRightBoard() {
+        EXPECT_EQ(FindBoardDifferences(Game()), std::vector<std::string>());
+        for (const TileInternal& tile : Game().Board().Grid)
+            EXPECT_TRUE(Game().IsAtWork() || (!tile.ReservedBlock && !tile.ReservedBubble))
+                << "nothing else can come to " << tile.Location.X << " " << tile.Location.Y;
+    }
 };
 
 // Each on its own, above the left corner.
@@ -220,6 +225,11 @@ TEST_F(FilmTest, EachMoveIsSeenAndHeard) {
              Game().UpdateGrid();
              After(Game(), 0.1, [] { Use(Tools::Rake, 1, 0); });
          }},
+        {"a bubble that waits for it bursts", ". _ / . _ / . _ / . _ / . _ / G+Bubble R", 3,
+         [] {
+             Game().UpdateGrid();
+             After(Game(), 0.1, [] { Use(Tools::Rake, 0, 1); });
+         }},
         {"a glove", "G R B / R W B+Bubble", 1.2,
          [] {
              Use(Tools::Glove, 1, 0);
@@ -319,6 +329,8 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              Game().UpdateGrid();
          }},
         {"a bag in a line of four", "_ _ MysteryBag_Red _ / R R P R", 1.5, [] { Up(2, 0); }},
+        {"a sweet is made where a chain lay", "_ _ MysteryBag_Red _ / R+Chain_2 R P R", 1.5,
+         [] { Up(2, 0); }},
         {"a gnome is found", "Hidden_Object_0+Grass_1+R Hidden_Object_0+B / G R", 2.1, [] { Hit(0, 1); },
          [](LevelView& level) {
              level.Goals = {{GoalType::Hidden, 1}, {GoalType::Purple, 9}};
@@ -377,6 +389,13 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
          [](LevelView& level) {
              level.Streams = {{{{0, 1}, {1, 1}, {2, 1}, {3, 1}}}};
          }},
+        {"a river full of bubbles",
+         "G G R G / Water+Lily_Pad+G+Bubble Water+Lily_Pad+R+Bubble Water+Lily_Pad+W+Bubble "
+         "Water+Lily_Pad+B+Bubble / P P G P",
+         1.5, [] { MoveBeside(); },
+         [](LevelView& level) {
+             level.Streams = {{{{0, 1}, {1, 1}, {2, 1}, {3, 1}}}};
+         }},
         {"a river that comes down begins anew above",
          "G G R G Water+Lily_Pad+R / B W B W Water / W B W P Water+Lily_Pad+W", 1.5, [] { MoveBeside(); },
          [](LevelView& level) {
@@ -431,6 +450,14 @@ TEST_F(FilmTest, RopesShareTheirPosts) {
     film.Cut("round a corner, and two one above the other", {-0.1f, 0.9f, 2.2f, 2.2f});
     Hit(0, 2);
     film.Roll(0.6);
+}
+
+TEST_F(FilmTest, HoneyAndEarthHaveNoSeams) {
+    Film film;
+    Begin(View(BesideAMove("Honey_1+R Honey_1+G Honey_1+B Dirt_1 Dirt_1 Dirt_1 / "
+                           "Honey_1+G Honey_1+B Honey_2+R Dirt_1 Dirt_1 Dirt_2 / "
+                           "Honey_2+R Honey_2+G Honey_2+B Dirt_2 Dirt_2 Dirt_2")));
+    film.Cut("one field beside the other", {0, 1, 6, 3});
 }
 
 // Rims around the board, and banks around its water.

@@ -1,6 +1,7 @@
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
+#include "tests/seen/Ears.h"
 
 #include "events/starpass/StarPassBalloon.h"
 #include "kit/dialogs/Dialogs.h"
@@ -39,6 +40,20 @@ protected:
         drawn += DrawnBelow(title, what, "people/");
     }
     void Draw(const std::string& title, const Component& what) { Draw(title, what.Object()); }
+    // With what is heard meanwhile.
+    void Follow(const std::string& title, const SceneObject& what, double seconds) {
+        std::string heard;
+        int tenth = 0;
+        drawn += MovedBelow(title, what, seconds, "ui/rays", [&] {
+            for (const Ears::Sound& sound : ears.Listen())
+                heard += Format("{0}: {1}\n", tenth, sound.Name);
+            ++tenth;
+        });
+        drawn += heard;
+    }
+    void Follow(const std::string& title, const Component& what, double seconds) {
+        Follow(title, what.Object(), seconds);
+    }
     // Opens it, draws it, and goes back.
     template<class Opens> void DrawDialog(const std::string& title, const Component& dialog, Opens open) {
         SCOPED_TRACE(title);
@@ -63,6 +78,7 @@ protected:
 
 private:
     std::string drawn;
+    Ears ears;
 };
 
 TEST_F(DrawnLevelTest, BarsLookLikeTheirLevel) {
@@ -252,4 +268,31 @@ TEST_F(DrawnLevelTest, AfterALevel) {
     ASSERT_TRUE(AutoPlayer::TapButton("LEVEL/WON/CONTINUE"));
     Engine::RunFor(2);
     Draw("a new tool", *Display().BoosterUnlockDialog);
+}
+
+// Ten times a second.
+TEST_F(DrawnLevelTest, SignsComeAndGo) {
+    Begin(GameValues::Instance().PowerUnlockLevels[Tools::Rake]);
+    HaveSeason(false);
+    Player::Instance.Match3Events.Events.clear();
+    OpenStartDialog();
+    SceneChange::Instance->LoadScene("Match3", true);
+    ASSERT_TRUE(Engine::RunUntil(
+        [] { return Match3UI::Instance && Display().LevelStartDialog->Object().IsActive(); }, 30));
+    Follow("the goals", *Display().LevelStartDialog, 2.5);
+    ASSERT_TRUE(Engine::RunUntil([] { return Level().LevelStarted; }, 30));
+    Engine::RunFor(1);
+    Display().ReshuffleDialog->Show(true);
+    Follow("the board is shuffled", *Display().ReshuffleDialog, 0.7);
+    Display().ReshuffleDialog->Show(false);
+    Follow("it has been shuffled", *Display().ReshuffleDialog, 0.4);
+    Display().GoalsToCoins();
+    Follow("all goals are met", *Display().AllGoalsCompleteDialog, 2.2);
+    Level().Visit->LastLifeLost();
+    Follow("the last life", *Display().NoLivesBanner, 0.7);
+    ++Player::Instance.CurrentLevel; // it has been won
+    Display().BoosterUnlockDialog->OpenOrContinue();
+    Follow("a new tool", *Display().BoosterUnlockDialog, 0.6);
+    Display().BoosterUnlockDialog->Continue();
+    Follow("it has been seen", *Display().BoosterUnlockDialog, 0.4);
 }

@@ -1,11 +1,13 @@
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
+#include "tests/seen/Look.h"
 
 #include "kit/Kit.h"
 #include "kit/LoadingDoors.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "match3/model/BoardQueries.h"
+#include "match3/model/MoveFinding.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
@@ -372,6 +374,9 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         Tutorials().PlayAlong();
         for (int i = 0; i < 6; ++i) {
             Wait(0.15);
+            if (i == 0 && tool == Tools::Rake) {
+                EXPECT_GE(std::ranges::count(LookAround(), "hole", &Thing::Name), 8 + 9) << "its whole way";
+            }
             EXPECT_FALSE(Tutorials().HintArrow->IsActive()) << "it has been used";
             Engine::Shoot(name + " at work");
         }
@@ -646,6 +651,20 @@ TEST_F(TutorialTest, EachToolIsTaughtWhereItDoesSomething) {
         EXPECT_FALSE(Level().OnlyMove->To->GetBlock()->IsFallingObject()) << tool;
         EXPECT_EQ(Level().OnlyMove->From != Level().OnlyMove->To, tool == Tools::Glove) << tool;
     }
+
+    // High enough for the usual place, but there stands a crate.
+    std::string rows = "Entry+R Entry+G Entry+B Entry+P Entry+R Box_1+G Entry+B";
+    for (int row = 0; row < 8; ++row)
+        rows += row % 2 ? " / B P R G B P R" : " / R G R P R G B";
+    board = View(rows);
+    board.Id = "high";
+    board.AmountOfMoves = 12;
+    board.Goals = {{GoalType::Red, 60}};
+    Play(GameValues::Instance().PowerUnlockLevels[Tools::Glove] + 1, &board);
+    Engine::RunFor(1);
+    Tutorials().PlayAlong();
+    ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 3));
+    EXPECT_TRUE(IsSwapMovePossible(Level().OnlyMove->From, Level().OnlyMove->To));
 }
 
 // A step that the board doesn't allow is left out.

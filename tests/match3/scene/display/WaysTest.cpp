@@ -790,6 +790,13 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
         ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
         film.Cut("won");
         film.Roll(2.5);
+        StartLevel();
+        Move();
+        Engine::RunFor(3);
+        Level().Visit->GiveUp();
+        ASSERT_TRUE(Engine::RunUntil([] { return Display().RetryLevelDialog->Opened; }, 10));
+        film.Cut("lost");
+        film.Roll(2.5);
     }
 }
 
