@@ -382,7 +382,8 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     for (int i = 0; i < 5; ++i)
         std::ofstream(server / "scenes" / ("scene" + ToText(i))) << std::string(200000, 'x');
     std::ofstream(server / "skins/SkinsConfig.json")
-        << R"({"Skins": [{"SkinId": "now", "SkinReferencesList": [
+        << R"({"Skins": [{"SkinId": "past", "SkinReferencesList": [
+        {"BasePrefab": "plain", "ReplaceablePrefab": "unmarked"}]}, {"SkinId": "now", "SkinReferencesList": [
         {"BasePrefab": "plain", "ReplaceablePrefab": "festive"}, {"BasePrefab": "plain", "ReplaceablePrefab": "late"},
         {"BasePrefab": "other", "ReplaceablePrefab": "unmarked"}]}]})";
     BackendSession::OnDataLoaded.Add(dialog, [] {

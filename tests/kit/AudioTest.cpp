@@ -148,6 +148,15 @@ TEST_F(AudioTest, ASoundThatStartsAgainFadesAtItsOwnEnd) {
     Manager().StopEffect(&bell);
 }
 
+// Each scene asks for it.
+TEST_F(AudioTest, AnotherSceneBringsNoSecondMusic) {
+    AudioManager& first = Manager();
+    AudioManager::Build();
+    Frames(2);
+    EXPECT_EQ(&Manager(), &first);
+    EXPECT_EQ(Scenes::All<AudioManager>().size(), 1u);
+}
+
 TEST_F(AudioTest, WhatWasSwitchedOffIsOffAtTheNextStart) {
     SoundMixer::Get().Open(SoundMixer::Output::Inside);
     for (bool hasMusic : {false, true}) {

@@ -9,6 +9,7 @@
 #include "platform/Busy.h"
 #include "platform/Drawing.h"
 #include "platform/EngineRandom.h"
+#include "session/CurrentTitle.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
 #include "tests/Drawn.h"
@@ -197,6 +198,15 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
         watch(type == Type::Upgrade ? "an upgrade flies by itself" : "a dance stays");
         text += item.ResourceImage->Enabled() ? "left: picture\n" : "";
     }
+    // An hour of something flies to where that is counted.
+    std::vector<CatalogItem>& catalog = CurrentTitle().ItemCatalog.Catalog;
+    for (const char* type : {"UnlimitedLives", "UnlimitedBooster1"}) {
+        catalog = {{.ItemId = "an hour", .ItemClass = "buff", .CustomData = ItemCustomData{.type = type}}};
+        item.SetResource({Type::Item, "an hour", 1}, true);
+        item.CreateResourceFloaters(false);
+        watch(type);
+    }
+    catalog.clear();
     CompareWithKept("kept", text);
 }
 

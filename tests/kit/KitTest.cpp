@@ -181,6 +181,41 @@ TEST_F(KitTest, TheBackKeyClosesWhatMayBeLeft) {
     }
 }
 
+TEST_F(KitTest, AnUprightWindowShowsAllOfADialog) {
+    SceneObject& window = UI::Area(Root, "Window", {0, 0}, {700, 1500});
+    std::optional<Building> building(std::in_place);
+    auto& dialog = UI::Fill(window, "Dialog").Add<TestDialog>();
+    SceneObject& panel = UI::DialogPanel(dialog, Plain("Lives"), {900, 640});
+    building.reset();
+    dialog.OpenDialog();
+    Engine::RunFor(0.6);
+    EXPECT_LE(Corner(*panel.FindBelow("Ribbon"), 2).X, 350) << "to the ends of its ribbon";
+}
+
+// What a finger moves between the rows, too, and only along them.
+TEST_F(KitTest, ListsMoveOneWay) {
+    for (bool isList : {true, false}) {
+        ScrollView& view = (isList ? UI::List : UI::Strip)(Root, {0, 0}, {600, 400}, 20);
+        for (int i = 0; i < 5; ++i)
+            UI::Area(view.Content->Object(), "Row", {0, 0}, {200, 200});
+        Frames(2);
+        const Vec2 before = view.Content->AnchoredPosition();
+        const Vec2 finger = Eye.WorldToScreen(view.Object().Position());
+        Input::Press(finger);
+        for (float way : {30.0f, 60.0f}) {
+            Input::MoveTo(finger + Vec2{-way, way});
+            Frames(2);
+        }
+        const Vec2 moved = view.Content->AnchoredPosition() - before;
+        EXPECT_EQ(moved.X < -50, !isList);
+        EXPECT_EQ(moved.Y > 50, isList);
+        EXPECT_EQ(isList ? moved.X : moved.Y, 0);
+        Input::Release();
+        view.Object().Destroy();
+        Frames(2);
+    }
+}
+
 TEST_F(KitTest, OneDialogGivesWayToTheNextUnlessThatIsASmallOne) {
     Tracked owner;
     Dialogs::OneAtATime(owner);
@@ -259,6 +294,7 @@ TEST_F(KitTest, NamesAreTakenAsTheyShallStandOnTheSign) {
     dialog.Object().Destroy();
     Frames(2);
     EXPECT_FALSE(Player::Instance.GetPlayerName());
+    EXPECT_EQ(NavigationManager::Count(), 0) << "what went with its scene isn't open";
 }
 
 TEST_F(KitTest, WhoWaitsLongIsToldSoEachTime) {

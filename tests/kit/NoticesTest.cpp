@@ -225,6 +225,8 @@ TEST_F(NoticesTest, ALessonLeadsToTheNextUnlessItIsBrokenOff) {
     GameTutorials& lessons = *GameTutorials::Instance;
     auto show = [&] { lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200}); };
     show();
+    Frames(1);
+    EXPECT_LT(lessons.Overlay->Tint.A, 0.2f) << "it gets dark bit by bit";
     lessons.OnTutorialFinished = show;
     for (bool hasNext : {true, false}) {
         Engine::RunFor(1);

@@ -185,6 +185,17 @@ TEST_F(PiggyBankTest, AFullOneMakesRoomForTheNext) {
         The<PiggyBankIntroRewardDialog>().CloseDialog();
         Engine::RunFor(1);
     }
+    // Whoever thinks better of it has their savings before them.
+    Bank() = before;
+    EXPECT_TRUE(dialog.OpenDialog());
+    Engine::RunFor(1);
+    dialog.OnPurchaseClick();
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
+    Scenes::FindActive("TestNotice")->GetAllInChildren<Button>().at(1)->Clicked();
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(dialog.ProgressScreen->IsActive() && !dialog.PurchasedScreen->IsActive());
+    dialog.CloseDialog();
+    Engine::RunFor(1);
     for (bool again : {false, true}) {
         Bank() = before;
         EXPECT_TRUE(dialog.OpenDialog());

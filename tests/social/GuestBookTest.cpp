@@ -345,6 +345,8 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     Look("room opens");
     Room(2).LockButton->Clicked();
     EXPECT_FALSE(Room(2).UnlockTip->IsActive()) << "nobody has to say how it opens";
+    Player::GuestBookChanged.Raise(3);
+    EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Locked) << "not before the padlock has fallen";
     Engine::RunFor(1);
     Look("room is open");
     EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Empty);

@@ -31,7 +31,13 @@ protected:
                 calls += std::string(name) + " " +
                          ToText(int(FromJson<Calls::AcceptLives>(call.FunctionParameter).Friends.size())) +
                          " ";
-        return backend->Call(endpoint, arguments, ticket);
+        CallReply reply = backend->Call(endpoint, arguments, ticket);
+        if (!hasFriends && call.FunctionName == Calls::GetSendLivesFriends::Name) {
+            auto answer = FromJson<Calls::ExecuteFunction::Answer>(reply.Result);
+            answer.FunctionResult = ToJson(Calls::GetSendLivesFriends::Answer{Calls::FriendsForLives()});
+            reply.Result = ToJson(answer);
+        }
+        return reply;
     }
     std::string Told() {
         Tell();
@@ -62,6 +68,7 @@ protected:
         Engine::RunFor(1);
     }
     std::string calls;
+    bool hasFriends = true;
 };
 
 }
@@ -121,6 +128,17 @@ TEST_F(LivesSharingTest, LettersAreAnsweredAsFarAsThereIsRoom) {
         << "there is no room";
     Inbox().CloseDialog();
     EXPECT_EQ(Told(), "") << "who has been answered";
+}
+
+TEST_F(LivesSharingTest, WhoKnowsNobodyIsToldWhatFriendsAreGoodFor) {
+    hasFriends = false;
+    Open(LiveSharingDialogTypes::Send);
+    ShowScreen("no friends yet");
+    Sharing().CloseDialog();
+    Engine::RunFor(1);
+    hasFriends = true; // one has followed the link
+    Open(LiveSharingDialogTypes::Send);
+    EXPECT_TRUE(Sharing().FriendsAvailable->IsActive() && !Sharing().NoFriends->IsActive());
 }
 
 TEST_F(LivesSharingTest, NothingIsSentToNobody) {
@@ -199,6 +217,15 @@ TEST_F(LivesSharingTest, OpenedAgainAtOnceItIsWhole) {
     Open(LiveSharingDialogTypes::Ask);
     Engine::RunFor(2);
     EXPECT_TRUE(Sharing().Opened);
+    Sharing().CloseDialog();
+    Engine::RunFor(1);
+    for (const char* slow : {Calls::GetSendLivesFriends::Name, Calls::GetRequestLivesFriends::Name})
+        backend->FailNext(slow, {.Delay = 1});
+    Sharing().OpenDialog(LiveSharingDialogTypes::Send);
+    Sharing().CloseDialog();
+    Engine::RunFor(0.5);
+    Open(LiveSharingDialogTypes::Ask);
+    EXPECT_TRUE(IsOpen(*Sharing().LoadingIndicator)) << "the first answer isn't about whom to ask";
 }
 
 // A player who is connected already isn't left to wonder who was invited.

@@ -1,4 +1,6 @@
 #include "kit/InputLocks.h"
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/social/SocialTest.h"
 
 #include "kit/dialogs/Dialogs.h"
@@ -118,6 +120,7 @@ TEST_F(StoryEndTest, ARefusedAddressIsAskedForAgain) {
         EXPECT_FALSE(IsInputBlocked());
         EXPECT_EQ(BackendSession::GetEmailAdress(), "");
     }
+    CompareWithKept("drawn", DrawnBelow("an address that nobody takes", Dialog().Object()));
     Enter("alex@post.example");
     EXPECT_FALSE(Dialog().EmailErrorBackground->IsActive()) << "that was the other one";
     refuses = false;

@@ -242,6 +242,14 @@ TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
     for (LiveOpsEventWorldBadge* badge : Scenes::All<LiveOpsEventWorldBadge>())
         EXPECT_FALSE(badge->ShowOrHide());
     Player::Instance.CurrentLevel = level;
+    PlayerEvent unknown = event; // to this version of the game
+    unknown.LiveOpsEvent.EventType = LiveOpsEventType(99);
+    Player::Instance.Match3Events.Events = {unknown, event};
+    EXPECT_TRUE(LiveOpsEventsUI::Instance->ShowEventIfAvailable());
+    EXPECT_TRUE(IsOpen<FlowerPickingDialog>()) << "the others are told all the same";
+    Player::Instance.Match3Events.Events = {event};
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
     auto& start = *Dialogs::Find<Match3::StartLevelUI>();
     start.OpenDialog();
     auto tapBadge = [&] {

@@ -406,6 +406,15 @@ TEST_F(LeaderboardAtHomeTest, ABoardThatDidNotComeIsAskedForAgain) {
     Dialogs::CloseAll();
     Engine::RunFor(1.5);
     ShowScreen("there it is");
+    auto hasBadge = [] { return !Scenes::All<LeaderboardBadge>(true).empty(); };
+    const PlayerEvents events = std::exchange(Player::Instance.Match3Events, {});
+    const Json board = ToJson(std::exchange(Player::Instance.LeaderBoard, std::nullopt));
+    Frames(2);
+    EXPECT_FALSE(hasBadge());
+    Player::Instance.UpdateLeaderBoard(board);
+    Frames(2);
+    EXPECT_TRUE(hasBadge()) << "as soon as it comes";
+    Player::Instance.Match3Events = events;
 
     PlayerEvent next = *Player::Instance.Match3Events.Find(LiveOpsEventType::Leaderboard);
     next.Completed = false;

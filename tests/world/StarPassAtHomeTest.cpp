@@ -239,6 +239,7 @@ TEST_F(StarPassAtHomeTest, ThePassIsSoldAboveTheLadderAndOpensIt) {
     The<SeasonPassPurchaseDialog>().CloseDialog();
     Engine::RunFor(0.7);
     EXPECT_TRUE(The<ShopDialog>().Opened);
+    EXPECT_TRUE(ServiceCalls::Of("Analytics.shop_closed_origin").empty()) << "nobody has left the shop";
     The<ShopDialog>().CloseDialog();
     Engine::RunFor(0.7);
 
@@ -416,8 +417,12 @@ TEST_F(StarPassAtHomeTest, ASeasonMayBeShortAndHaveNoPass) {
     season.Tiers[1].FreeRewards.clear();
     season.Tiers[2].StarPassRewards.clear();
     look("not something for everybody at each step");
+    season.Tiers[0].Amount = 5;
+    State().CurrentSeasonId = ++season.Id;
+    State().Progress = 0;
     EXPECT_TRUE(ladder.OpenDialog());
     Engine::RunFor(1);
+    EXPECT_EQ(ladder.BarFill->Size().X, 0) << "the first step needs stars here";
     State().CurrentSeasonId = ++season.Id;
     Engine::RunFor(1);
     EXPECT_TRUE(The<NewSeasonDialog>().Opened && !ladder.Opened) << "the next one has begun meanwhile";
