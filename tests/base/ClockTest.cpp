@@ -26,6 +26,7 @@ TEST(Clock, GoesWithTheOneOnTheWallUntilItIsStopped) {
         const auto now = std::chrono::system_clock::now().time_since_epoch();
         return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
     };
+    EXPECT_LT(Clock::SinceStart(), 300) << "of the game, not of the machine";
     for (int look = 0; look < 5; ++look) {
         const std::int64_t before = wall();
         const double since = Clock::SinceStart();

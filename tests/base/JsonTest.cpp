@@ -41,7 +41,7 @@ TEST(Json, RecordsSurviveTheWayThere) {
 
 TEST(Json, UnknownAbsentAndNullLeaveTheField) {
     Goal goal;
-    FromJson(Json::ParseOrThrow(R"({"Other":[1],"Kind":null,"Needed":2.0})"), goal);
+    FromJson(Json::ParseOrThrow(R"({"Other":[1],"Kind":null,"Needed":1,"Needed":2.0})"), goal);
     EXPECT_EQ(goal.Kind, Colour::Red);
     EXPECT_EQ(goal.Needed, 2);
     FieldsFromJson(Json::ParseOrThrow(R"({"Kind":1,"Needed":5})"), goal, {"Kind"});
@@ -144,5 +144,10 @@ TEST(Json, WhatCantBeReadIsSaidWithItsPlace) {
             << error.what();
     }
     EXPECT_THROW(Json(3).AsBool(), Error);
-    EXPECT_THROW(Json::ParseOrThrow("{}").At("Coins"), Error);
+    try {
+        Json::ParseOrThrow("{}").At("Coins");
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_STREQ(error.what(), "\"Coins\" is missing");
+    }
 }

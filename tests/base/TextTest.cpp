@@ -13,6 +13,7 @@ TEST(Text, Numbers) {
     EXPECT_EQ(Fixed(-2.5, 0), "-3");
     EXPECT_EQ(Fixed(-0.001, 2), "0.00");
     EXPECT_EQ(RoundEven(2.5), 2);
+    EXPECT_EQ(ToText(100000.0), "100000");
     EXPECT_EQ(ToText(2e15), "2e+15");
     EXPECT_EQ(ToText(0.00025), "0.00025");
     EXPECT_EQ(ToText(0.00001), "0.00001");
@@ -23,6 +24,7 @@ TEST(Text, Numbers) {
         EXPECT_ANY_THROW(ParseInt(text)) << text;
     EXPECT_EQ(ParseReal("nan"), 0);
     EXPECT_EQ(ParseReal("1e999"), 0);
+    EXPECT_EQ(ParseReal("1.5 m"), 0);
     EXPECT_EQ(ParseReal(" 37.9 "), 37.9);
     EXPECT_EQ(ParseReal("+1.5"), 1.5);
 }

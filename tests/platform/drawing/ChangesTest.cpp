@@ -56,6 +56,27 @@ TEST_F(ChangedParts, AreFewWhereLittleMoves) {
     EXPECT_EQ(Look(), 1) << "another size";
 }
 
+TEST_F(ChangedParts, AreWhateverLooksOtherwise) {
+    SpriteRenderer& square = Square(Red);
+    Image& veil = Panel(Scenes::AddRoot<Canvas>("Canvas").Object(), {0, 0, 0, 0.2f}, {}, {1920, 1080});
+    square.SetMaterialValue("_FlashAmount", 0.1f);
+    Look();
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"it flashes", [&] { square.SetMaterialValue("_FlashAmount", 0.3f); }},
+        {"its colour", [&] { square.Tint = Color::Hex(0xffff80); }},
+        {"it fades", [&] { square.SetAlpha(0.9f); }},
+        {"it turns grey", [&] { square.UseLook(Material::Look::Grey); }},
+        {"it adds light", [&] { square.UseLook(Material::Look::Additive); }},
+        {"it is mirrored", [&] { square.FlipX = true; }},
+        {"it gets darker around", [&] { veil.SetAlpha(0.3f); }},
+    };
+    for (const auto& [what, change] : changes) {
+        change();
+        EXPECT_GT(Look(), 0) << what;
+        EXPECT_EQ(Look(), -1) << what << ", once";
+    }
+}
+
 TEST_F(ChangedParts, LeaveOutWhatNobodySees) {
     SpriteRenderer& hidden = Square(Red);
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();

@@ -185,6 +185,10 @@ TEST_F(FrameLooks, LampsShineOnWhateverStandsInTheirLight) {
     EXPECT_GT(red(0), red(2.5f));
     EXPECT_GT(red(2.5f), 0x60u);
     EXPECT_TRUE(Near(At(6.5f, 0), night));
+    put({5.5f, 0}, 5, Material::Look::World).Order = 1;
+    Take();
+    EXPECT_GT(red(3.2f), 0x44u) << "something large reaches into the light";
+    EXPECT_TRUE(Near(At(7.9f, 0), night));
     lamp.SetEnabled(false);
     Take();
     EXPECT_TRUE(Near(At(0, 0), night));
@@ -217,6 +221,9 @@ TEST_F(FrameLooks, WaterShinesBelowADimmedScreenNotOnIt) {
     Panel(canvas, Color::Hex(Black, 0.5f), {}, {1920, 1080}).Layer = Layer::Front;
     Take();
     EXPECT_TRUE(Near(At(-3, 3), 0x808080)) << "nothing is brighter than white";
+    camera->ScreenEffect.Vectors["_DropStrength"] = {0};
+    Take();
+    EXPECT_TRUE(Near(At(-3, 3), 0x808080)) << "it is dimmed once";
 }
 
 TEST_F(FrameLooks, WhatGrowsIsAsSharpAsIfItHadNeverBeenSmall) {
@@ -253,6 +260,10 @@ TEST_F(FrameLooks, AMaterialIsSharedUntilOneIsChanged) {
     Take();
     EXPECT_EQ(At(-2, 0), White);
     EXPECT_EQ(At(2, 0), Red);
+    ColorIn(first, Color::Hex(Black));
+    first.SetMaterialValue("_FlashAmount", 0.5f);
+    Take();
+    EXPECT_TRUE(Near(At(-2, 0), 0x808080)) << "what it doesn't change stays as the others have it";
 }
 
 TEST_F(FrameLooks, CanvasGroupsFadeWhatIsBelowThem) {
@@ -328,6 +339,32 @@ TEST_F(FrameMasks, HolesShowWhatLiesBelowTheirCanvas) {
 }
 
 // --- Shapes of pictures ---
+
+struct LargePictures : OffScreen {
+    LargePictures() : OffScreen(640, 360) {}
+};
+
+// Of what is large, only the pieces where something is drawn are painted.
+TEST_F(LargePictures, AreWholeThoughPaintedInPieces) {
+    for (const char* name : {"guests/visitor-7", "world/tree", "block/hose-3"}) {
+        Sprite whole = *Sprites::Get(name);
+        ASSERT_FALSE(whole.Inked.empty()) << name;
+        whole.Inked.clear();
+        whole.Solid = {};
+        SpriteRenderer& sprite = Square(Red, {}, 800 / whole.Height);
+        sprite.Object().SetLocalPosition(Vec2{whole.Pivot.X - 0.5f, whole.Pivot.Y - 0.5f} * 8);
+        sprite.Picture = &whole;
+        Take();
+        const PixelImage expected = picture;
+        sprite.Picture = Sprites::Get(name);
+        Take();
+        for (std::size_t i = 0; i < picture.Pixels.size(); ++i)
+            ASSERT_NEAR(picture.Pixels[i], expected.Pixels[i], 8)
+                << name << " at " << i / 3 % 640 << ", " << i / 3 / 640;
+        sprite.Object().Destroy();
+        Engine::Frame();
+    }
+}
 
 struct FrameShapes : FrameMasks { // drawn small, so that edges are soft
     // Red at the left and blue at the right, 25 of 100 pixels each, white between.
@@ -460,6 +497,46 @@ TEST_F(NarrowWindow, TheCanvasFillsItToo) {
     EXPECT_EQ(At(-5.9f, 4.4f), Blue);
     EXPECT_EQ(At(5.9f, -4.4f), Blue);
     EXPECT_EQ(At(0, 0), Red);
+}
+
+struct UprightWindow : OffScreen {
+    UprightWindow() : OffScreen(60, 90) {}
+};
+
+TEST_F(UprightWindow, NothingIsSqueezed) {
+    Square(Red);
+    SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+    Panel(canvas, Color::Hex(Blue), {}, {}).Object().Rect()->Hang({0, 0}, {1, 0}, {0, 0}, {0, 200});
+    Take();
+    for (float side : {-1.0f, 1.0f}) {
+        EXPECT_EQ(At(0.85f * side, 0), Red);
+        EXPECT_EQ(At(1.15f * side, 0), Black);
+        EXPECT_EQ(At(0, 0.85f * side), Red);
+        EXPECT_EQ(At(0, 1.15f * side), Black);
+    }
+}
+
+// A triangle that stands far from its object's place, given either way round, on a lawn.
+TEST_F(FrameShapes, PavingHidesNothingBesideIt) {
+    camera->Object().SetLocalRotation(Quat::Euler({90, 0, 0})); // from above
+    camera->Object().SetLocalPosition({0, 10, 0});
+    GroundRenderer& lawn = Scenes::AddRoot<GroundRenderer>("Lawn");
+    lawn.Points = {{-8, -5}, {-8, 5}, {8, 5}, {8, -5}};
+    lawn.Picture = Plain(Green);
+    GroundRenderer& terrace = Scenes::AddRoot<GroundRenderer>("Terrace");
+    terrace.Object().SetLocalPosition({-50, 0, -50});
+    terrace.Picture = Plain(Red);
+    terrace.Order = 1;
+    for (bool turned : {false, true}) {
+        terrace.Points = {{43, 46}, {56, 54}, {57, 46}};
+        if (turned)
+            std::swap(terrace.Points[0], terrace.Points[2]);
+        Take();
+        EXPECT_EQ(At(5, 0), Red);
+        for (std::size_t i = 0; i < picture.Pixels.size(); i += 3)
+            ASSERT_GE(picture.Pixels[i] + picture.Pixels[i + 1], 200)
+                << "a hole at " << i / 3 % 160 << ", " << i / 3 / 160;
+    }
 }
 
 TEST_F(FrameShapes, GroundIsPlainOrPaved) {

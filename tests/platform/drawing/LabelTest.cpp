@@ -89,6 +89,12 @@ TEST_F(Labels, StandWhereTheyAreAligned) {
             EXPECT_EQ(ink.Y > 0, y == 1) << y;
             EXPECT_EQ(ink.Y + ink.Height < 0, y == 0) << y;
         }
+    rect.SetPivot({0.5f, 0});
+    Take();
+    const float top = Ink().Y;
+    rect.SetSize({960, 360}); // a unit higher
+    Take();
+    EXPECT_NEAR(Ink().Y, top + 1, 0.15f);
 }
 
 TEST_F(Labels, AreAsWideAsTheirWordsAndTheBlanksBetween) {
@@ -108,7 +114,7 @@ TEST_F(Labels, ReadInTheDirectionOfTheirLetters) {
         std::u32string Text, LeftToRight;
     };
     for (const Case& c : {Case{U"Ann's House", U"Ann's House"}, Case{U"שלום's House", U"םולש's House"},
-                          Case{U"אב גד 12 הו 3", U"וה 12 דג בא 3"}}) {
+                          Case{U"אב גד 19 הו 3", U"וה 19 דג בא 3"}}) {
         label.SetText(FromCharacters(c.Text));
         std::vector<std::pair<float, char32_t>> seen;
         for (std::size_t i = 0; i < c.Text.size(); ++i)
@@ -248,6 +254,7 @@ TEST_F(Labels, LetEffectsMoveTheirCharacters) {
     EXPECT_LT(corners[1].Place.X, corners[2].Place.X);
     EXPECT_EQ(corners[2].Place.X, corners[3].Place.X);
     EXPECT_LE(corners[0].Place.Y, last.Baseline);
+    EXPECT_NEAR(mesh.Bounds.Width, label.TextSize().X, 30) << "what runs along it ends with it";
 
     for (int i = 0; i < 4; ++i)
         corners[i].Place.Y += 240;

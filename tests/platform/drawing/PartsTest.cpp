@@ -165,6 +165,9 @@ TEST_F(DrawnParts, TilemapsAskTheirAssetsWhenRefreshed) {
     Take();
     EXPECT_TRUE(Near(At(0.5f, 0.5f), 0x000080)) << "the colour stays";
 
+    Chessboard other = asset;
+    map.SetTile(0, 0, &other);
+    EXPECT_EQ(map.GetTile(0, 0), &other) << "in place of the first";
     map.SetTile(0, 0, nullptr);
     EXPECT_EQ(map.GetTile(0, 0), nullptr);
     map.RefreshAll();
@@ -303,6 +306,11 @@ TEST(Png, GoesOutAndIn) {
     PixelImage read = ReadPng(bytes);
     EXPECT_EQ(read.Width, 3);
     EXPECT_EQ(read.Pixels, image.Pixels);
+
+    const std::string clear("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\b\6\0\0\0\x1f\x15\xc4\x89\0\0\0\v"
+                            "IDATx\xda\x63`\0\2\0\0\5\0\1\xe9\xfa\xdc\xd8\0\0\0\0IEND\xae\x42`\x82",
+                            68);
+    EXPECT_EQ(ReadPng(clear).Pixels, std::vector<std::uint8_t>(3, 255)) << "white lies behind it";
 
     std::string huge = bytes, turned = bytes;
     huge[16] = 0x40; // the width's first byte

@@ -45,6 +45,14 @@ TEST_F(InterfaceTest, RectanglesHangAndStretch) {
                   {290, 130},
                   {100, 50}},
              Case{"stretched", {0, 0}, {1, 1}, {0.5f, 0.5f}, {0, 0}, {-20, -40}, {10, 20}, {380, 160}},
+             Case{"as high as its room, from the top",
+                  {0, 0},
+                  {1, 1},
+                  {0.5f, 1},
+                  {0, -10},
+                  {0, -30},
+                  {0, 20},
+                  {400, 170}},
              Case{"a bar at the bottom", {0, 0}, {1, 0}, {0.5f, 0}, {0, 5}, {0, 30}, {0, 5}, {400, 30}},
          }) {
         UiRect& rect = parent.AddChild<UiRect>(c.name);
@@ -105,7 +113,8 @@ TEST_F(InterfaceTest, CanvasesFollowTheCameraAtOnce) {
     EXPECT_FALSE(rect.Contains(Screen(82, 0)));
 
     Eye.Object().SetRotation(Quat::Euler({0, 180, 0}));
-    EXPECT_TRUE(rect.ToLocal(Screen(118, 5), local)) << "the canvas has turned with the camera";
+    ASSERT_TRUE(rect.ToLocal(Screen(118, 5), local));
+    EXPECT_AT(local, 10, 5) << "the canvas has turned with the camera";
     Sheet.InScene = true;
     Eye.Object().SetRotation({});
     EXPECT_FALSE(rect.ToLocal(Screen(118, 5), local)) << "a canvas in the scene stays behind";

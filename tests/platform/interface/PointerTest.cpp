@@ -83,6 +83,13 @@ TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
     Input::Release();
     Frames(2);
     EXPECT_EQ(Told(), "H1@880, R0@880") << "nor do the last way and the release share one";
+    Input::Press(Screen(300, 0));
+    Frames(2);
+    Told();
+    Input::Release();
+    Input::Press(Screen(360, 0));
+    Frames(2);
+    EXPECT_EQ(Told(), "R0@840, PH1@880") << "nor a release and the next press";
 }
 
 TEST_F(PointerTest, QuickTapsAndOtherFingersAreToldApart) {
@@ -135,6 +142,9 @@ TEST_F(PointerTest, ClicksNeedTheSameObjectAtBothEnds) {
     EXPECT_EQ(drag(-200, -200, 200), "Left down, Left up");
     EXPECT_EQ(drag(-200, 200, -200), "Left down, Left up, Left click") << "the way between doesn't matter";
     EXPECT_EQ(drag(200, 200, 200, MouseButton::Right), "Right down, Right up, Right right click");
+    left.Get<Clicks>()->SetEnabled(false);
+    EXPECT_EQ(drag(-200, -200, -200), "Left down, Left up") << "what is switched off isn't told";
+    left.Get<Clicks>()->SetEnabled(true);
 
     Input::Press(Screen(200, 0));
     Frames();
@@ -187,10 +197,16 @@ TEST_F(PointerTest, WhatIsDraggedIsHitLast) {
         card.Add<Drags>();
     }
     SceneObject& held = Root.Child(2);
+    SceneObject& house = Scenes::AddRoot<Collider>("House").Object();
+    house.SetPosition({5, 5, 1});
     Input::Press(Screen(300, 0));
     Input::MoveTo(Screen(0, 0));
     Frames();
-    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&Root.Child(1), &held}));
+    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&Root.Child(1), &house, &held}));
+    held.Add<Collider>().Size = {200, 200};
+    EXPECT_EQ(Input::HitsAt(Screen(0, 0)), (std::vector{&Root.Child(1), &house, &held}));
+    held.Get<Collider>()->SetEnabled(false);
+    house.SetActive(false);
     Input::Release();
     Frames();
     EXPECT_EQ(Told(), "Card 300 begin, Card 300 end");
@@ -336,6 +352,10 @@ TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
     EXPECT_TRUE(Input::Tap(button));
     Frames(2);
     EXPECT_EQ(Told(), "Button click");
+    button.Rect()->SetPivot({0.5f, -1}); // it hangs above its place
+    EXPECT_TRUE(Input::Tap(button));
+    Frames(2);
+    EXPECT_EQ(Told(), "Button click");
     Image& cover = AddImage(Root, "Cover", {0, 0}, {1920, 1080});
     EXPECT_FALSE(Input::Tap(button));
     cover.Object().SetActive(false);
@@ -346,9 +366,16 @@ TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
 }
 
 TEST_F(PointerTest, FingersAreListedInTheirOrder) {
+    struct Counts : Listener<PointerDownHandler> {
+        void OnPointerDown(const PointerEvent&) override {
+            Tell(ToText(int(Input::Touches().size())).c_str());
+        }
+    };
+    AddImage(Root, "Garden", {0, 0}, {1920, 1080}).Object().Add<Counts>();
     Input::Press({100, 100}, 1);
     Input::Press({200, 100}, 2);
     Frames();
+    EXPECT_EQ(Told(), "Garden 1, Garden 2") << "a second one pinches";
     Input::MoveTo({250, 100}, 2);
     Frames();
     ASSERT_EQ(Input::Touches().size(), 2u);
@@ -433,6 +460,13 @@ TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
     Input::PressKey(Key::Escape);
     ThreeSteps(false);
     EXPECT_EQ(Told(), ", , , back, , ") << "other keys are for the text";
+    for (bool repeated : {false, true}) { // as a held one that has ended the typing
+        InputStage::Get().Add({.Type = InputEvent::Kind::KeyDown, .Key = Key::F2, .Repeated = repeated});
+        Frames();
+        if (!repeated)
+            TextField::Focused()->Unfocus();
+    }
+    EXPECT_EQ(Told(), ", ") << "it does nothing else as well";
 }
 
 }

@@ -2,10 +2,12 @@
 #include "tests/platform/interface/InterfaceTest.h"
 
 #include "base/Clock.h"
+#include "platform/Audio.h"
 #include "platform/Files.h"
 #include "platform/drawing/Window.h"
 #include "platform/services/Device.h"
 #include "platform/services/TestNotice.h"
+#include "platform/sound/SoundMixer.h"
 
 #include <chrono>
 #include <dlfcn.h>
@@ -67,6 +69,7 @@ TEST_F(RealWindow, TellsTheGame) {
     WindowReshaped().Add(sheet, [&] { ++reshaped; });
     Engine::Frame();
     EXPECT_GE(iconWidth, 32) << "people find it by its icon";
+    EXPECT_TRUE(SDL_GetWindowFlags(Shown) & SDL_WINDOW_RESIZABLE);
     EXPECT_EQ(sheet.Size(), (Vec2{1920, 1080}));
     SDL_SetWindowSize(Shown, 1600, 720);
     Engine::Frame();
@@ -212,8 +215,19 @@ TEST_F(RealWindow, TellsTheGame) {
         EXPECT_FALSE(Input::IsHeld(meant)) << code;
         key.type = SDL_KEYDOWN;
     }
+    field.Focus();
+    for (bool repeated : {false, true}) {
+        key.key.keysym.sym = SDLK_RETURN;
+        key.key.repeat = repeated;
+        Push(key);
+        Engine::Frame();
+        field.Unfocus();
+    }
+    EXPECT_FALSE(Input::IsHeld(ORVO::Key::Enter)) << "the press has ended the typing, and does nothing else";
     Input::Copy("copied");
     EXPECT_EQ(Input::CopiedText(), "copied");
+    SDL_SetClipboardText("from elsewhere");
+    EXPECT_EQ(Input::CopiedText(), "from elsewhere");
 
     Files::Write("show-window", ""); // the game has been started a second time
     Engine::Frame();
@@ -272,7 +286,11 @@ TEST_F(RealWindow, KeepsItsPace) {
     EXPECT_GT(Time::Game() - game, 0.1);
     EXPECT_LT(Time::Game() - game, passed + 0.1);
 
+    const std::int32_t tick = Files::TickCount();
     std::this_thread::sleep_for(std::chrono::milliseconds(250)); // somebody moves the window
+    const std::int32_t ticks = Files::TickCount() - tick;
+    EXPECT_GE(ticks, 249) << "files that get their names from it don't meet";
+    EXPECT_LE(ticks, (Clock::SinceStart() - from) * 1000);
     Engine::Frame();
     EXPECT_GT(Time::UnscaledFrame(), 0.2f);
     EXPECT_FLOAT_EQ(Time::Frame(), 0.1f) << "nothing jumps";
@@ -286,10 +304,18 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
         void OnUpdate() override { Heard += Input::BackPressed() ? ", a key" : ""; }
     };
     Listener& listener = Scenes::AddRoot<Listener>("Listener");
+    EXPECT_TRUE(SoundMixer::Get().IsOpen());
+    AudioSource& song = Scenes::AddRoot<AudioSource>("Song");
+    song.Clip = AudioClips::Find("music/theme");
+    song.Play();
+    const double begun = Clock::SinceStart();
+    double waited = 0;
     Engine::Waiting().Add(listener, [&] {
         listener.Heard += "waits, ";
         Input::PressKey(ORVO::Key::Escape); // meant for whatever else is on the screen
+        waited = Clock::SinceStart();
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        waited = Clock::SinceStart() - waited;
         isMinimised = false;
     });
     Engine::Frame();
@@ -299,6 +325,8 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
     isMinimised = true;
     Engine::Frame();
     EXPECT_EQ(listener.Heard, "paused, waits, back");
+    EXPECT_LE(song.At(), Clock::SinceStart() - begun - waited + 0.001) << "the music has waited, too";
+    EXPECT_GE(song.At(), 0);
     EXPECT_LT(Time::UnscaledFrame(), 0.2f) << "meanwhile no time has passed";
 
     int calls = 0;

@@ -105,6 +105,9 @@ TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
         Localisation::Load();
         EXPECT_EQ(Localisation::Current().Code, language) << system;
     }
+    std::ofstream(Assets::Folder() + "/texts/en/b.txt") << "no text\n";
+    ExpectedErrors = 1; // names it
+    Localisation::Load();
     std::ofstream(Assets::Folder() + "/texts/languages.txt") << "# none is ready\n";
     EXPECT_THROW(Localisation::Load(), Error);
 }

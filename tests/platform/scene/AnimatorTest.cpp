@@ -69,6 +69,8 @@ TEST_F(AnimatorTest, OpensAndCloses) {
              .OnAny("Open", "Open")
              .OnAny("Close", "Close"));
     Frames(2);
+    EXPECT_TRUE(animator.HasParameter("Open"));
+    EXPECT_FALSE(animator.HasParameter("Unknown"));
     animator.SetTrigger("Unknown");
     animator.SetTrigger("Open");
     EXPECT_EQ(X(), 0);
@@ -171,7 +173,8 @@ TEST_F(AnimatorTest, ANumberOpensAWay) {
         std::string went;
         for (int layers : {1, 2, 3}) {
             Play(controller);
-            animator.SetInt("Layers", layers);
+            if (layers != 2) // which it begins with
+                animator.SetInt("Layers", layers);
             Frames(2);
             went += animator.CurrentState() == "There" ? ToText(layers) : "";
         }
@@ -268,6 +271,10 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
                                .Active("icon", {{0, true}, {0.1f, false}}))
              .State("Off")
              .OnAny("Off", "Off"));
+    Frames();
+    animator.Advance(0.05f);
+    EXPECT_EQ(panel.LocalScale(), Vec3(1.5f, 1.5f, 1));
+    EXPECT_NEAR(sprite.Tint.R, 0.6f, 0.01f) << "halfway";
     Frames(2);
     EXPECT_EQ(panel.LocalScale(), Vec3(2, 2, 1));
     EXPECT_EQ(group.Alpha, 0.5f);

@@ -59,6 +59,11 @@ TEST_F(LifeTest, HooksFollowTheLifeOfAnObject) {
     Frames();
     a.SetEnabled(true);
     EXPECT_EQ(Diary(), "a:off a:on");
+    Frames();
+    a.SetEnabled(false);
+    a.SetEnabled(true);
+    Frames();
+    EXPECT_EQ(Diary(), "a:update a:off a:on a:update") << "once a frame";
     Ref<Witness> seen = a;
     root.Destroy();
     EXPECT_TRUE(seen);

@@ -80,6 +80,7 @@ TEST_F(HttpTest, FollowsALoginAndKeepsItsCookie) {
     Http::Put(&owner, "https://LEVELS.test/in/x?y=1", "{}", {{"Content-Type", "application/json"}}, Keep());
     Http::Get(&owner, "https://levels.test/inside", Keep());
     Http::Get(&owner, "http://levels.test/in/plain", Keep());
+    Http::PostJson(&owner, "https://levels.test/json", "{}", Keep());
     Http::ClearCookies();
     Http::Get(&owner, "https://levels.test/in/x", Keep());
     EXPECT_EQ(seen, (std::vector<std::string>{
@@ -91,6 +92,7 @@ TEST_F(HttpTest, FollowsALoginAndKeepsItsCookie) {
                         "PUT /in/x?y=1 [Content-Type: application/json] [Cookie: session=7]",
                         "GET /inside",
                         "GET /in/plain",
+                        "POST /json [Content-Type: application/json]",
                         "GET /in/x",
                     }));
 }
@@ -103,7 +105,7 @@ TEST_F(HttpTest, CookiesGoWhenTheirTimeIsOver) {
                           Case{"b=4; Expires=Thu, 01 Jan 1970 00:00:00 GMT", ""},
                           Case{"c=5; Expires=Thu, 01 Jan 1970 00:00:00 GMT; Max-Age=9", "c=5"},
                           Case{"c=6; Path=/else", "c=5"}, Case{"c=7", "c=7"}, Case{"nonsense", "c=7"},
-                          Case{"d=8", "c=7; d=8"}}) {
+                          Case{"d=8", "c=7; d=8"}, Case{"d=YQ==", "c=7; d=YQ=="}}) {
         Http::Serve("jar.test", [&](const HttpRequest& request) {
             std::string cookie;
             for (const HttpHeader& header : request.Headers)
@@ -302,8 +304,9 @@ private:
 
 TEST_F(HttpTest, TheSameOverARealConnection) {
     {
-        RealServer server({"HTTP/1.1 303 See Other\r\nLocation: /home\r\nSet-Cookie: a=b",
-                           "HTTP/1.1 103 Early Hints\r\nLocation: /hint\r\n\r\nHTTP/1.1 200 OK\r\nRoles: x"});
+        RealServer server(
+            {"HTTP/1.1 303 See Other\r\nLocation: /home\r\nSet-Cookie: a=b",
+             "HTTP/1.1 103 Early Hints\r\nLocation: /hint\r\n\r\nHTTP/1.1 200 OK\r\nRoles: a:b"});
         Http::Put(&owner, server.Address + "/in?key=1", "body", {{"Content-Type", "text/plain"}}, Keep());
         WaitForAnswer();
         EXPECT_EQ(answers[0].ErrorText, "");
@@ -311,11 +314,21 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
         EXPECT_EQ(answers[0].FinalAddress, server.Address + "/home");
         for (const HttpHeader& header : answers[0].Headers)
             EXPECT_NE(header.Name, "Location") << "of an answer on the way";
+        EXPECT_EQ(answers[0].Headers.at(0).Value, "a:b");
         ASSERT_EQ(server.Seen.size(), 2u);
         EXPECT_TRUE(server.Seen[0].starts_with("PUT /in?key=1 HTTP/1.1\r\n"));
         EXPECT_TRUE(server.Seen[0].ends_with("\r\n\r\nbody"));
         EXPECT_TRUE(server.Seen[1].starts_with("GET /home HTTP/1.1\r\n"));
         EXPECT_NE(server.Seen[1].find("Cookie: a=b"), std::string::npos);
+    }
+    const std::string page(200'000, 'x');
+    for (const std::string& rest : {"\r\n\r\n" + page, std::string("\r\nContent-Length: 50")}) {
+        RealServer server({"HTTP/1.1 200 OK" + rest});
+        answers.clear();
+        Http::Get(&owner, server.Address, Keep());
+        WaitForAnswer();
+        EXPECT_EQ(answers[0].Failed, rest.size() < 50) << "only the first is whole";
+        EXPECT_EQ(answers[0].Body.starts_with(page), !answers[0].Failed);
     }
     answers.clear();
     // Nobody listens there, and several hear of it at once.
@@ -324,6 +337,7 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
     WaitForAnswer(20);
     EXPECT_TRUE(answers[0].Failed);
     EXPECT_EQ(answers[0].ErrorText.find("secret"), std::string::npos);
+    EXPECT_FALSE(answers[0].ErrorText.ends_with(": ")) << "it says why";
 }
 
 TEST_F(HttpTest, AnAnswerOfAnyLengthIsNotRead) {
