@@ -170,8 +170,6 @@ bool TimedList::Play(TimedEntry& entry, double time) {
                 std::clamp(Along(entry, time / entry.Length) * entry.Length, entry.Position, entry.Length);
         if (!PlaySequence(entry, position))
             return false;
-        if (entry.Ended) // a callback has completed it
-            return true;
         entry.Position = position;
     } else if (entry.Target) {
         Show(entry, ends ? 1 : time / entry.Length);
@@ -179,6 +177,8 @@ bool TimedList::Play(TimedEntry& entry, double time) {
             return false;
     } else if (entry.Moves || entry.Set)
         ends = true; // its target is gone
+    if (entry.Ended) // a callback has completed it
+        return true;
     entry.Time = time;
     entry.Ended = ends;
     if (ends)
@@ -252,7 +252,7 @@ void TimedList::Rewind(TimedEntry& sequence) {
             Rewind(**part);
         else if ((*part)->Begun && (*part)->Target)
             Write(**part, (*part)->From);
-        (*part)->Begun = (*part)->Ended = (*part)->Finished = false;
+        (*part)->Begun = (*part)->Ended = (*part)->Finished = (*part)->Completed = false;
         (*part)->Time = 0;
     }
     sequence.NextPart = 0;
@@ -307,12 +307,8 @@ void TimedList::LetGo(TimedEntry& entry) {
 
 void TimedList::Write(TimedEntry& entry, Movable::Values values) {
     if (!entry.Moves) {
-        // Out of the entry while it runs, because it may end the tween.
-        std::uint64_t number = entry.Number;
-        std::function<void(float)> set = std::exchange(entry.Set, {});
+        std::function<void(float)> set = entry.Set; // because it may end the tween
         Guarded("tween", [&] { set(values[0]); });
-        if (Find(number))
-            entry.Set = std::move(set);
         return;
     }
     if (!entry.Writes)
@@ -422,7 +418,7 @@ void TimedList::Kill(std::uint64_t number) {
 
 void TimedList::Complete(std::uint64_t number) {
     TimedEntry* entry = Find(number);
-    if (!entry || entry->Ended)
+    if (!entry || entry->Ended || std::exchange(entry->Completed, true))
         return;
     if (!entry->Whole)
         entry->Repeat = TimedEntry::Repeats::Never;

@@ -31,8 +31,9 @@ struct TimedEntry {
     double Time = 0; // passed, of `Length`
     bool Begun = false;
     bool Ended = false;
-    bool Finished = false; // as a part: its callbacks have run
-    bool Orphaned = false; // the owner has gone, and with it the callbacks
+    bool Completed = false; // by hand: its own callbacks may ask for that again
+    bool Finished = false;  // as a part: its callbacks have run
+    bool Orphaned = false;  // the owner has gone, and with it the callbacks
 
     TimedEntry* Whole = nullptr; // the sequence it is part of
     double Begins = 0;           // within that

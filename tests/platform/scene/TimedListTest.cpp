@@ -330,6 +330,16 @@ TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {
     outer.Append(inner).Call(owner.Says("outer"));
     Frames(3);
     EXPECT_EQ(owner.Heard(), "100 inner outer");
+    auto complete = [&](float now) {
+        owner.Said.push_back(ToText(int(now)));
+        value.Complete();
+    };
+    value = ValueTo(owner, 0, 100, 0.4, complete).With(Ease::Linear).Then(owner, owner.Says("completed"));
+    Frames(5);
+    EXPECT_EQ(owner.Heard(), "25 100 completed") << "the end value comes once";
+    Sequence(owner).Append(value = ValueTo(owner, 0, 100, 0.4, complete)).Call(owner.Says("after it"));
+    Frames(5);
+    EXPECT_EQ(owner.Heard(), "0 100 after it");
     Sequence part(owner);
     part.Call([&] { part.Complete(); }).Pause(1);
     Sequence(owner).Append(part).Call(owner.Says("after it"));
