@@ -222,6 +222,17 @@ TEST_F(ClockTest, WhoPlaysWithAWrongClockGoesOn) {
     }
 }
 
+// Or no life would come back before the next start.
+TEST_F(ClockTest, TimePassesDuringAVisitAfterTheClockWasPutBack) {
+    Rewind();
+    StartAt(today - 2 * Hour);
+    PlayLevel(false);
+    const int left = Stored().Lives.GetRealValue();
+    Clock::Advance(60 * ParseInt(Shipped().Globals.LifeRechargeTime) + 1);
+    Run(Calls::ServiceCheck());
+    EXPECT_GT(Stored().Lives.GetRealValue(), left);
+}
+
 TEST_F(ClockTest, TimeAwayCountsInFullOnceTheClockWasPutBack) {
     Rewind();
     const std::int64_t machine = today - 3 * Day, first = StartAt(machine);

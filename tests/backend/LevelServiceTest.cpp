@@ -23,9 +23,9 @@ protected:
         password = service->AddFirstDesigner("designer");
         cookie = LogIn("designer", password);
     }
-    void Restart() {
+    void Restart(const std::string& key = "") {
         service = std::make_unique<LevelService>(LevelService::Settings{
-            folder / "service", folder / "levels", "", [this](const std::string& line) { log += line; }});
+            folder / "service", folder / "levels", key, [this](const std::string& line) { log += line; }});
     }
 
     std::string LogIn(const std::string& name, const std::string& secret) {
@@ -141,6 +141,16 @@ TEST_F(LevelServiceTest, RolesHold) {
     }
 }
 
+TEST_F(LevelServiceTest, AKeyIsAskedForWhereOneIsSet) {
+    Restart("the key");
+    cookie = LogIn("designer", password);
+    for (auto [path, status] : {std::pair{"development/levelmapping?apiKey=the+key", 200},
+                                {"development/levelmapping?apiKey=another", 403},
+                                {"development/levelmapping", 403},
+                                {"development/empty/level/all", 200}}) // the editor sends none there
+        EXPECT_EQ(Send("GET", path).Status, status) << path;
+}
+
 TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
     EXPECT_EQ(LogIn("designer", "guess"), "");
     EXPECT_EQ(LogIn("nobody", password), "");
@@ -169,10 +179,11 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
 TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
     const std::string tooLong(81, 'x');
     for (const char* id : {tooLong.c_str(), "..%2F..%2Fout", "a%2Fb", "%2e%2e%5cout", "line%0Abreak", "Empty",
-                           "all", "%20x", ""})
-        EXPECT_EQ(Send("PUT", std::string("development/leveldefinition/") + id, Level("x")).Status,
-                  *id ? 400 : 404)
-            << id;
+                           "all", "All", "%20x", "x%20", ""}) {
+        HttpResponse refused = Send("PUT", std::string("development/leveldefinition/") + id, Level("x"));
+        EXPECT_EQ(refused.Status, *id ? 400 : 404) << id;
+        EXPECT_EQ(refused.Body.find("can't be the name of a level") != std::string::npos, *id != 0) << id;
+    }
     EXPECT_EQ(Send("PUT", "playground/leveldefinition/%2E%2E", Level("..")).Status, 200);
     EXPECT_EQ(Send("GET", "playground/leveldefinition/..%2F..%2Flevels%2Flevel_0001").Status, 404);
     int files = 0;

@@ -49,3 +49,13 @@ TEST(LevelReport, EachNumberHasItsPlace) {
     text += "lost: coins_gained " + ToText(stats.Report(*board).CoinsGained) + "\n";
     CompareWithKept("kept", text);
 }
+
+// Whoever leaves the level loses them, and is warned.
+TEST(LevelReport, WhatThePlayerHadPaidForWasUsed) {
+    Match3GameStats nothing, tool, shuffle;
+    tool.PowersUsed[2] = {1};
+    shuffle.ShufflesUsed = {0};
+    EXPECT_FALSE(nothing.HasUsedTools());
+    EXPECT_TRUE(tool.HasUsedTools());
+    EXPECT_TRUE(shuffle.HasUsedTools());
+}

@@ -163,6 +163,17 @@ TEST_F(SessionTest, CrashReportsNameThePlayersChapterAndLevel) {
     EXPECT_EQ(ServiceCalls::Of("CrashReporter.match3_level").back().AsText(), "1");
 }
 
+// The guest book's button says so before anybody has opened it.
+TEST_F(SessionTest, InvitationsAreThereAfterTheLogin) {
+    ChangeLoginData([](Calls::Login::Answer& data) {
+        data.InfoResultPayload->UserReadOnlyData[RecordNames::GuestbookState] =
+            ToJson(StoredRecord{R"({"UnlockedLevel": 1})"});
+    });
+    LogIn();
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 5));
+    EXPECT_TRUE(Player::Instance.GuestbookHasPendingInvitations);
+}
+
 // Or nobody would learn which variant players like better.
 TEST_F(SessionTest, WhoTakesPartInAnExperimentIsTold) {
     ChangeLoginData([](Calls::Login::Answer& data) {

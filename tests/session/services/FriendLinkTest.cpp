@@ -13,7 +13,7 @@ namespace {
 struct Links : Attribution {
     static inline Receiver Game;
     void Start(Ref<const Tracked>, Receiver receiver) override { Game = std::move(receiver); }
-    void MakeStoreLink(const std::string&) override {}
+    void MakeStoreLink(const std::string& page) override { Game.StoreLink(page + "?from=game"); }
     void Event(const std::string&, const std::string&) override {}
 };
 
@@ -65,6 +65,12 @@ TEST_F(FriendLinkTest, ALinkNamesWhoInvited) {
     Links::Game.AppOpenFailed("no address");
     for (const char* error : {"no answer", "no address"})
         EXPECT_NE(Files::Read("log.txt").find(error), std::string::npos) << "for engineers";
+
+    std::string opened;
+    InvitationLinks::StoreLinkMade.Add(dialog, [&](const std::string& link) { opened = link; });
+    InvitationLinks::OpenStore();
+    EXPECT_EQ(opened, Device::Get().StoreAddress() + "?from=game") << "analysts see who came from here";
+    InvitationLinks::StoreLinkMade.Remove(dialog);
     Links::Game = {};
     Attribution::Use(nullptr);
 }

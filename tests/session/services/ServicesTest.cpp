@@ -190,6 +190,12 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
               R"({"origin":"local","id":"lives_refilled"})");
 
     EXPECT_FALSE(planned().empty());
+    Clock::Advance(7200);
+    SceneTree::Get().Pause(false);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 2u) << "as soon as the player is back";
+
+    player.ReduceLives(1);
+    EXPECT_FALSE(planned().empty());
     NotificationManager::SetNotificationsEnabled(false);
     EXPECT_TRUE(Notifications::Get().Scheduled().empty()) << "also those that were planned";
     Player::LoadLocalData(); // as after a crash
