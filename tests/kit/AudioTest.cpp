@@ -150,10 +150,11 @@ TEST_F(AudioTest, ASoundThatStartsAgainFadesAtItsOwnEnd) {
 
 // Each scene asks for it.
 TEST_F(AudioTest, AnotherSceneBringsNoSecondMusic) {
-    AudioManager& first = Manager();
-    AudioManager::Build();
+    const Ref<AudioManager> first = Manager();
+    Scenes::Register("Garden", &AudioManager::Build);
+    Scenes::Load("Garden");
     Frames(2);
-    EXPECT_EQ(&Manager(), &first);
+    EXPECT_TRUE(first && AudioManager::Instance == first) << "it goes on";
     EXPECT_EQ(Scenes::All<AudioManager>().size(), 1u);
 }
 

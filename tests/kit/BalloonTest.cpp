@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsBalloon.h"
+#include "platform/Label.h"
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/platform/interface/InterfaceTest.h"
@@ -126,6 +127,11 @@ TEST_F(TooltipTest, EachIsDrawnAroundWhatItSays) {
     Balloon.Open(Root.Position());
     Engine::RunFor(0.5);
     drawn += DrawnBelow("words", Balloon.Object());
+    auto& full = TooltipBalloon::Build(Root, UI::Plain("It opens when you have won as many levels"), {400, 100});
+    full.Open(Root.Position());
+    Engine::RunFor(0.5);
+    EXPECT_LT(full.Object().GetInChildren<Label>()->TextSize().X, 350) << "clear of its rim";
+    full.Object().Destroy();
     auto& rewards = RewardsBalloon::Build(Root);
     UiRect& target = AddRect(Root, "Target", {0, 200}, {60, 40});
     for (int count : {1, 4}) {

@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "game/Canvases.h"
 #include "kit/StringUtils.h"
+#include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/ResourceItemUI.h"
@@ -15,6 +16,7 @@
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
+#include "tests/seen/Ears.h"
 #include "tests/platform/interface/InterfaceTest.h"
 
 using namespace ORVO;
@@ -28,7 +30,9 @@ public:
     bool Mail = false;
     Ref<SceneObject> Play, Book;
 
-    const Sprite* GetRewardIcon(const Resource&) const override { return nullptr; }
+    const Sprite* GetRewardIcon(const Resource& reward) const override {
+        return reward.ID == "bench" ? Sprites::Get("ui/guide") : nullptr; // as it stands there
+    }
     bool CollectReward(const Resource& reward, const Sprite*, Vec3) override {
         Asked.push_back("house " + reward.ID);
         return reward.ID != "kept";
@@ -132,8 +136,11 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
     CompareWithKept("drawn", drawn);
 }
 
-// Where they are, what the counters say, and what is heard, five times a second.
+// Where they are and how large, what the counters say, and what is heard, ten times a second.
 TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
+    AudioManager::Build();
+    ForgetSounds();
+    Ears ears;
     std::string text;
     auto watch = [&](const std::string& moment) {
         text += "== " + moment + "\n";
@@ -146,8 +153,9 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
                                                                        image->Enabled() &&
                                                                        image->Object().IsActiveInScene()) {
                         Vec3 at = Root.WorldToLocal(floater->Position());
-                        now += Format(" {0}@{1},{2}", image->Picture ? image->Picture->Name : "none",
-                                      int(std::lround(at.X / 10)) * 10, int(std::lround(at.Y / 10)) * 10);
+                        now += Format(" {0}@{1},{2}x{3}", image->Picture ? image->Picture->Name : "none",
+                                      int(std::lround(at.X / 10)) * 10, int(std::lround(at.Y / 10)) * 10,
+                                      Fixed(floater->LocalScale().X, 1));
                     }
             Player& player = Player::Instance;
             now = Format("{0} lives, {1} coins, {2} diamonds{3}{4}:", player.GetDisplayLives(),
@@ -157,6 +165,8 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
                          : std::abs(Home->Play->LocalScale().X - 1) > 0.02f    ? ", play hops"
                                                                                : "") +
                   now;
+            for (const Ears::Sound& sound : ears.Listen())
+                now += sound.Name.starts_with("music/") ? "" : " " + sound.Name;
             if (now != before)
                 text += Format("{0} ms {1}\n", step * 100, now);
             before = now;
@@ -198,6 +208,11 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
         watch(type == Type::Upgrade ? "an upgrade flies by itself" : "a dance stays");
         text += item.ResourceImage->Enabled() ? "left: picture\n" : "";
     }
+    for (const char* picture : {"icon/star", ""}) {
+        Bar().CreateFloatersToCurrency(CurrencyType::Coin, 4, 1, Root.Position(), 0.5f, 4,
+                                       Sprites::Find(picture));
+        watch(*picture ? "coins that are won as stars" : "the next are coins");
+    }
     // An hour of something flies to where that is counted.
     std::vector<CatalogItem>& catalog = CurrentTitle().ItemCatalog.Catalog;
     for (const char* type : {"UnlimitedLives", "UnlimitedBooster1"}) {
@@ -207,6 +222,7 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
         watch(type);
     }
     catalog.clear();
+    EXPECT_EQ(ResourceItemUI::GetResourceString({Type::Item, "booster_1", 1}), "x1");
     CompareWithKept("kept", text);
 }
 

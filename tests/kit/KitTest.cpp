@@ -1,5 +1,6 @@
 #include "kit/Kit.h"
 #include "base/Text.h"
+#include "kit/Floor.h"
 #include "kit/InputLocks.h"
 #include "kit/LoadingDoors.h"
 #include "kit/audio/AudioManager.h"
@@ -148,9 +149,13 @@ TEST_F(KitTest, DialogsPopInAndOut) {
     EXPECT_GT(dialog.Overlay->Get<Image>()->Tint.A, 0.4f);
     EXPECT_FALSE(Input::Tap(behind)) << "what lies behind can't be touched";
 
+    EXPECT_LT(dialog.Overlay->Get<Image>()->Tint.R, 0.3f) << "and is dark";
+
     Tap(*panel.FindBelow("Close"));
     EXPECT_FALSE(dialog.Opened);
+    EXPECT_FALSE(IsFloorFree()) << "the next waits until it has gone";
     Engine::RunFor(0.6);
+    EXPECT_TRUE(IsFloorFree());
     EXPECT_FALSE(dialog.Object().IsActive());
     EXPECT_TRUE(Input::Tap(behind));
 }
@@ -190,6 +195,7 @@ TEST_F(KitTest, AnUprightWindowShowsAllOfADialog) {
     dialog.OpenDialog();
     Engine::RunFor(0.6);
     EXPECT_LE(Corner(*panel.FindBelow("Ribbon"), 2).X, 350) << "to the ends of its ribbon";
+    EXPECT_LT(Corner(UI::TitleOf(panel).Object(), 2).X, Corner(*panel.FindBelow("Close"), 0).X);
 }
 
 // What a finger moves between the rows, too, and only along them.

@@ -255,6 +255,53 @@ TEST_F(NoticesTest, ALessonLeadsToTheNextUnlessItIsBrokenOff) {
     EXPECT_FALSE(lessons.IsShowingTutorial());
 }
 
+// … or with its dialog, or because somebody else has hidden it.
+TEST_F(NoticesTest, ALessonGoesWithTheButtonItAsksFor) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
+    Frames(2);
+    GameTutorials& lessons = *GameTutorials::Instance;
+    for (bool isHidden : {true, false}) {
+        SceneObject& button = AddImage(Root, "Play", {300, -200}, {200, 100}).Object();
+        button.Add<Button>();
+        lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
+        EXPECT_TRUE(lessons.ContinueArrow->IsActive());
+        EXPECT_TRUE(lessons.IsBeingRead());
+        lessons.AddFreePowerUpButtonMaskToOverlay(button.Position());
+        lessons.ShowButtonTutorial(button, 0.6f, false);
+        EXPECT_FALSE(lessons.ContinueArrow->IsActive()) << "no tap beside it leads on";
+        lessons.OnTutorialFinished = [] { ADD_FAILURE() << "nobody has pressed it"; };
+        Engine::RunFor(2);
+        EXPECT_TRUE(lessons.IsShowingTutorial() && !lessons.IsBeingRead());
+        if (isHidden)
+            button.SetActive(false);
+        else
+            button.Destroy();
+        Engine::RunFor(1);
+        EXPECT_FALSE(lessons.IsShowingTutorial() || IsBackKeyBlocked());
+        for (const char* part : {"TextDialog", "Overlay", "PowerUpButtonMask"})
+            EXPECT_FALSE(lessons.Object().FindBelow(part)->IsActive()) << part;
+    }
+}
+
+TEST_F(NoticesTest, BlockedInputReachesNothing) {
+    RegisterPersistentCanvases();
+    Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
+    Button& button = AddImage(Root, "Play", {300, -200}, {200, 100}).Object().Add<Button>();
+    int pressed = 0, left = 0;
+    button.Clicked.Add(Sheet, [&] { ++pressed; });
+    NavigationManager::WhenNothingIsOpen(Sheet, [&] { ++left; });
+    for (bool isBlocked : {true, false}) {
+        auto input = isBlocked ? BlockInput("test") : BusyCounter::Guard();
+        Frames(2);
+        Input::Tap(Screen(300, -200));
+        NavigationManager::NavigateBack();
+        Frames(2);
+        EXPECT_EQ(pressed, !isBlocked);
+        EXPECT_EQ(left, !isBlocked);
+    }
+}
+
 // Words that are too many for their balloon get smaller, until nobody can read them on a phone.
 TEST_F(NoticesTest, TheShippedLessonsFitTheirBalloon) {
     RegisterPersistentCanvases();

@@ -58,6 +58,11 @@ TEST_F(Presents, ATapCollectsWhatHasComeOut) {
     EXPECT_EQ(completed, 1);
     EXPECT_FALSE(Dialog.Object().IsActive());
     EXPECT_EQ(Coins(), 100);
+    Player::Instance.AddRewardItems(present->Rewards, false);
+    present->Open("", [] {});
+    Engine::RunFor(0.4);
+    Dialog.GoBack();
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), 200) << "nothing will fly there";
 }
 
 // One thing after the other flies off, and an impatient player taps meanwhile.
@@ -134,7 +139,7 @@ TEST_F(Presents, EachShowsWhatIsInIt) {
         "DIALOGS/NAME/TITLE", [this] { ++completed; }, true);
     watch("a large one");
     EXPECT_LT(dark[1], dark[0]) << "at a party one sees the others";
-    Image& picture = UI::Picture(Root, "item/present-small", {-400, 200}, {256, 256});
+    Image& picture = UI::Picture(Root, "item/present-medium", {-400, 200}, {256, 256});
     Dialog.OpenForPresentImage(picture, {{ResourceType::Item, "booster_1", 3}}, "", [this] { ++completed; });
     watch("a picture of one");
     auto& item = ResourceItemUI::Look().Copy<ResourceItemUI>(&Root);
