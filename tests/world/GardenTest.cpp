@@ -242,10 +242,47 @@ animal Beast at 400 380, speed 1)");
     ASSERT_TRUE(Engine::RunUntil([&] { return !animal.Get<Walker>()->HasPath(); }, 10));
     Engine::RunFor(0.5);
     look("has arrived");
+    animal.SetLocalScale(0.5f);
+    animal.Get<Walker>()->SetDestination({400, 0, 380});
+    Engine::RunFor(0.5);
+    for (const char* when : {"walks half as large", "takes twice the steps"}) {
+        Engine::RunFor(0.1);
+        look(when);
+    }
     figure->PopUp();
     Engine::RunFor(0.05);
     look("pops up");
     CompareWithKept("played", told);
+}
+
+// Two seconds, and a pause of three.
+TEST_F(GardenTest, AnAnimalTakesItsTime) {
+    Arrange();
+    {
+        Building build;
+        WorldLayout(*World::Instance).Read("t", R"(
+figure Beast
+    Body 0,0 world/animals/hive
+    loop stands 1
+    loop sits 1
+    loop lies 1
+animal Beast at 400 380, speed 1
+    likes 400 380, stays 900 900, pauses 3 3
+        sits 2 2
+        lies 2 2)");
+    }
+    const Animator& animator =
+        *World::Instance->WorldTransform->FindBelow("Beast")->GetInChildren<Animator>();
+    std::string before = animator.CurrentState();
+    std::vector<double> changes;
+    for (double end = Time::Game() + 60; Time::Game() < end; Frames())
+        if (const std::string& now = animator.CurrentState(); now != "stands" && now != before) {
+            changes.push_back(Time::Game());
+            before = now;
+        }
+    ASSERT_GE(changes.size(), 4u);
+    for (std::size_t i = 1; i < changes.size(); ++i)
+        EXPECT_LT(std::abs(std::remainder(changes[i] - changes[0], 5)), 0.5) << i;
 }
 
 // --- Herbs ---

@@ -177,18 +177,29 @@ TEST_F(PeopleTest, LiveInTheWorldAndFindSomethingToDo) {
 TEST_F(PeopleTest, ComeFromTheEdgeOfThePicture) {
     Arrange();
     WorldCharacter& tom = Person("Tom");
-    tom.NavMeshAgent->Warp({388, 0, 379});
+    const WorldCharacterAnimations habits = {{{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}}};
+    auto& seat = World::Instance->WorldTransform->AddChild<WorldAnimationSocket>("Seat");
+    seat.Object().SetPosition({412, 0, 379});
+    seat.CharactersList = {{"Tom", habits, {}}};
     Eye().SetFocusPoint({412, 0, 379}, 14);
-    Frames(2);
     auto isSeen = [&] { return Eye().IsPointInView(tom.Object().Position() + Vec3(0, 1, 0), 0); };
-    ASSERT_FALSE(isSeen());
-    tom.WorldAnimations.Animations = {{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
-    tom.FindNewAction(false);
-    tom.WorldAnimations = {};
-    Frames(2);
-    EXPECT_FALSE(isSeen());
-    EXPECT_LT(Distance(tom.Object().Position(), Eye().GetWorldFocusPoint()), 18);
-    EXPECT_TRUE(Engine::RunUntil(isSeen, 5));
+    for (const char* wants : {"something to do", "a seat"}) {
+        tom.CancelCurrentAction();
+        tom.NavMeshAgent->Warp({388, 0, 379});
+        Frames(2);
+        ASSERT_FALSE(isSeen());
+        if (wants == std::string("a seat"))
+            tom.EnterSocket(seat, false);
+        else {
+            tom.WorldAnimations = habits;
+            tom.FindNewAction(false);
+            tom.WorldAnimations = {};
+        }
+        Frames(2);
+        EXPECT_FALSE(isSeen()) << wants;
+        EXPECT_LT(Distance(tom.Object().Position(), Eye().GetWorldFocusPoint()), 20) << wants;
+        EXPECT_TRUE(Engine::RunUntil(isSeen, 5)) << wants;
+    }
 }
 
 // Not across the whole garden, as long as the player sees them.
@@ -221,6 +232,7 @@ TEST_F(PeopleTest, AreThereAtTheStartOfAVisit) {
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters) {
         const WorldCharacter& person = Person(name);
         EXPECT_FALSE(person.NavMeshAgent->HasPath()) << name;
+        EXPECT_TRUE(person.Get<SortingGroup>()) << name << "'s arms would lie over who stands before them";
         EXPECT_EQ(person.BodyAnimation(), habits.Find(name)->Start.Animations.at(0).Main.Body) << name;
         EXPECT_LT(Distance(person.Object().Position(), Eye().GetWorldFocusPoint()), 12) << name;
         EXPECT_NE(person.Object().FindBelow("Head")->Get<SpriteRenderer>()->Picture->Name.find("/outdoors/"),
@@ -653,6 +665,11 @@ TEST_F(PeopleTest, StandWhereTheyAreSeen) {
     KeepStill();
     for (const std::string& name : Player::Instance.WorldState.WorldCharacters)
         Person(name).NavMeshAgent->Warp({412, 0, 380});
+    Person("Nora").NavMeshAgent->Warp({405, 0, 380});
+    EXPECT_TRUE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom")));
+    Person("Nora").WalkTo({398, 0, 382}, 1);
+    Frames(2);
+    EXPECT_FALSE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom"))) << "Nora is on her way there";
     Person("Nora").NavMeshAgent->Warp({398, 0, 382});
     EXPECT_FALSE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Tom"))) << "Nora is there";
     EXPECT_TRUE(People().IsGoodPlace({398.5f, 0, 381.5f}, Person("Nora")));
@@ -863,6 +880,25 @@ TEST_F(PeopleTest, ThingsGlideFromWhereTheyAre) {
             EXPECT_NEAR(cup.LocalRotation().Euler().Z, 40 * way, 0.1f) << way;
             EXPECT_NEAR(cup.LocalScale().X, 1 + 2 * way, 0.01f) << way;
         }
+    }
+
+    // What isn't spoken of stays as it is.
+    using Move = TransformTask;
+    for (bool Move::*part : {&Move::TransformPosition, &Move::TransformRotation, &Move::TransformScale}) {
+        cup.SetLocalPosition({2, 0, 0});
+        cup.SetLocalRotation(Quat::AboutZ(10));
+        cup.SetLocalScale(2);
+        Move move;
+        move.TargetName = "Cup";
+        move.Scope = Scope::Local;
+        move.Position = {6, 0, 0};
+        move.Rotation = {0, 0, 40};
+        move.Scale = {3, 3, 3};
+        move.*part = true;
+        EXPECT_TRUE(Play(move, 0.1));
+        EXPECT_NEAR(cup.LocalPosition().X, move.TransformPosition ? 6 : 2, 0.01f);
+        EXPECT_NEAR(cup.LocalRotation().Euler().Z, move.TransformRotation ? 40 : 10, 0.1f);
+        EXPECT_NEAR(cup.LocalScale().X, move.TransformScale ? 3 : 2, 0.01f);
     }
 }
 

@@ -190,25 +190,30 @@ TEST_F(WeatherTest, EachThingIsHeardAsLongAsItLasts) {
 // seen (h), hides them (b), or seems to wear them (w).
 TEST_F(WeatherTest, PeopleKnowWhereTheyAreSeen) {
     SceneObject& things = Scenes::AddRoot("Things");
+    const Vec3 corner = {394, 0, 376};
     auto put = [&](const char* name, float x, float z, float height = 0) {
         auto& picture = things.AddChild<SpriteRenderer>(name);
         picture.Picture = Sprites::Get(std::string("world/") + name);
-        picture.Object().SetPosition({x, height, z});
+        picture.Object().SetPosition(corner + Vec3(x, height, z));
         picture.Object().SetRotation(Eye().Object().Rotation());
     };
     put("well", 2, 2);
     put("bush", 5, 2);
     put("flowers", 8, 2);
     put("lantern-1", 11, 2, 1.5f);
-    Sightlines sight;
-    sight.Add(things);
     std::string map;
-    for (float z = 5; z >= 0; z -= 0.5f) {
-        for (float x = 0; x <= 12; x += 0.25f)
-            map += !sight.IsSeen({x, 0, z})         ? "h"
-                   : !sight.HidesNothing({x, 0, z}) ? "b"
-                   : sight.WearsAnything({x, 0, z}) ? "w"
+    for (Sightlines sight : {Sightlines(), Sightlines::FromCamera()}) {
+        sight.Add(things);
+        for (float z = 5; z >= 0; z -= 0.5f) {
+            for (float x = 0; x <= 12; x += 0.25f) {
+                const Vec3 place = corner + Vec3(x, 0, z);
+                map += !sight.IsSeen(place)         ? "h"
+                       : !sight.HidesNothing(place) ? "b"
+                       : sight.WearsAnything(place) ? "w"
                                                     : ".";
+            }
+            map += "\n";
+        }
         map += "\n";
     }
     CompareWithKept("played", map);

@@ -1,6 +1,10 @@
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "platform/Animator.h"
+#include "platform/Controls.h"
 #include "platform/Input.h"
+#include "platform/Interface.h"
+#include "platform/Localisation.h"
 #include "story/StoryBook.h"
 #include "story/popup/StoryPopup.h"
 #include "tests/world/WorldTest.h"
@@ -56,8 +60,17 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
         EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
         Engine::RunFor(0.5);
         ShowScreen("preview of " + reward.Id);
-        RewardScenes::Instance->OnCancelClick();
+        const RewardScenes& scenes = *RewardScenes::Instance;
+        const float& edges = scenes.Vignette->Get<Image>()->Tint.A; // are dark
+        EXPECT_EQ(edges, 1);
+        EXPECT_TRUE(Input::Tap(scenes.CancelButton->Object()));
+        Frames(2);
+        EXPECT_FALSE(scenes.CancelButton->CanBeClicked()) << "on its way out";
+        EXPECT_TRUE(Engine::RunUntil([&] { return edges < 1; }, 1));
+        EXPECT_GT(edges, 0.5f) << "they fade";
         Engine::RunFor(1);
+        EXPECT_EQ(edges, 0);
+        EXPECT_FALSE(scenes.CancelButton->Object().IsActiveInScene() || scenes.Message->Object().IsActive());
         EXPECT_EQ(WonLooks().size(), before) << reward.Id;
 
         EXPECT_TRUE(World::Instance->CollectReward({ResourceType::Animation, reward.Id}, nullptr, {}));

@@ -102,6 +102,32 @@ TEST_F(WorldCameraTest, ItGlidesNoFurtherThanItMay) {
     }
 }
 
+// Beyond each edge the garden hardly follows the finger any more.
+TEST_F(WorldCameraTest, NobodyDragsItOutOfTheGarden) {
+    struct Way {
+        const char* Edge;
+        Vec3 Outwards;
+        Vec2 Finger;
+    };
+    for (const Way& way : {Way{"right", {1, 0, 0}, {-300, 0}},
+                           {"left", {-1, 0, 0}, {300, 0}},
+                           {"far", {0, 0, 1}, {0, -200}},
+                           {"near", {0, 0, -1}, {0, 200}}}) {
+        auto beyond = [&] {
+            return Vec3::Dot(At() - Eye().CameraBoundsCenter, way.Outwards) -
+                   std::abs(Vec3::Dot(Eye().CameraBoundsSize, way.Outwards)) / 2;
+        };
+        Eye().Object().SetPosition(Eye().CameraBoundsCenter);
+        Eye().Object().SetPosition(At() - way.Outwards * beyond());
+        Drag(Grass, way.Finger, 10);
+        EXPECT_GT(beyond(), 0) << way.Edge;
+        EXPECT_LT(beyond(), 2.5f) << way.Edge;
+        Input::Release();
+        Engine::RunFor(1);
+        EXPECT_LT(beyond(), 0.01f) << way.Edge;
+    }
+}
+
 TEST_F(WorldCameraTest, TwoFingersZoom) {
     Vec2 left = Grass - Vec2{80, 0}, right = Grass + Vec2{80, 0};
     Input::Press(left, 1);
@@ -118,7 +144,11 @@ TEST_F(WorldCameraTest, TwoFingersZoom) {
     ExpectNear(Ground(left), leftHeld, 0.2f, "left");
     ExpectNear(Ground(right), rightHeld, 0.2f, "right");
 
-    // The finger that stays holds the ground anew.
+    // The finger that stays holds the ground anew, also when they have turned round each other.
+    left = Grass + Vec2{-60, 40};
+    Input::MoveTo(left, 1);
+    Input::MoveTo(Grass - Vec2{-60, 40}, 2);
+    Frames(2);
     Vec3 before = At();
     Input::Release(2);
     Frames(4);
@@ -142,6 +172,18 @@ TEST_F(WorldCameraTest, ComesBackIntoItsBounds) {
         EXPECT_LE(std::abs(off.Z), size.Z + 0.01f);
     }
     EXPECT_GT(most.Y, 0);
+
+    // After a scene it glides back before the player has it.
+    auto scene = Eye().Hold("a scene");
+    Frames(2);
+    Eye().Object().SetPosition(Vec3(most.X + 10, At().Y, At().Z));
+    scene.Release();
+    for (double halves : {0.25, 0.35}) {
+        EXPECT_FALSE(Eye().IsUserControlled());
+        Engine::RunFor(halves);
+        EXPECT_LT(At().X, most.X + (halves < 0.3 ? 7 : 0.01f)) << halves;
+    }
+    EXPECT_TRUE(Eye().IsUserControlled());
 }
 
 TEST_F(WorldCameraTest, TheLastHolderGivesItBack) {

@@ -172,6 +172,8 @@ private:
         If(look.AnimateChildrenOnChoice, "each " + Say(look.BetweenChildren));
         If(look.BetweenArrivals > 0, Format("builds {0} {1}", Say(look.BetweenArrivals), look.ArrivalPieces));
         If(!look.CharacterName.empty(), "glad " + look.CharacterName);
+        for (const auto& glad : look.CharacterAnimations)
+            If(true, NameOf(glad.BodyAnimation) + " " + NameOf(glad.FaceAnimation));
         for (const UpgradeChoice& choice : look.UpgradeChoices) {
             text += Format("\n    > {0} {1} icon {2} unlock '{3}' way {4}{5} sounds {6}", choice.NameTerm,
                            NameOf(choice.Object), Say(choice.Icon), choice.UnlockId, int(choice.Animation),
