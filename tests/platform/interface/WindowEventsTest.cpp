@@ -307,8 +307,8 @@ TEST_F(RealWindow, WaitsWhileItIsMinimised) {
     EXPECT_TRUE(SoundMixer::Get().IsOpen());
     AudioSource& song = Scenes::AddRoot<AudioSource>("Song");
     song.Clip = AudioClips::Find("music/theme");
-    song.Play();
     const double begun = Clock::SinceStart();
+    song.Play();
     double waited = 0;
     Engine::Waiting().Add(listener, [&] {
         listener.Heard += "waits, ";

@@ -314,6 +314,13 @@ TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
     Frames(10);
     EXPECT_EQ(X(), 9);
     EXPECT_EQ(owner.Heard(), "the other goes on both");
+    MoveXTo(thing, 90, 1);
+    ScaleTo(thing, 1, 0.1);
+    Frames(3); // only the younger one has ended
+    KillTweens(thing);
+    const float stopped = X();
+    Frames(2);
+    EXPECT_EQ(X(), stopped);
 }
 
 TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {

@@ -98,6 +98,11 @@ TEST(CallErrors, SayWhatWasWrong) {
         ErrorReport({1000, "Refused", "/Client/SetName", Json::Object{{"Name", "too long"}, {"Most", 20}}}),
         "/Client/SetName: Refused\nName: too long\nMost: 20");
     EXPECT_EQ(ErrorReport({1000, "Refused", "/Client/SetName", {}}), "/Client/SetName: Refused");
+    for (auto [code, name] : {std::pair{1074, "NotAuthenticated"}, // under which they are counted
+                              {1100, "InvalidSession"},
+                              {1101, "UnableToConnectToDatabase"},
+                              {1234, "1234"}})
+        EXPECT_EQ(ErrorName(code), name);
 }
 
 TEST_F(GameBackendTest, TroubleOnDemand) {

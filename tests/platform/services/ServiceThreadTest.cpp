@@ -10,6 +10,18 @@
 
 using namespace ORVO;
 
+// What was bought a moment before is still delivered.
+TEST(ServiceThread, EndsItsWorkWhenTheGameIsClosed) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(
+        {
+            ServiceThread::Do([] { std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
+            ServiceThread::Do([] { std::fputs("delivered", stderr); });
+            std::exit(0);
+        },
+        testing::ExitedWithCode(0), "delivered");
+}
+
 TEST(ServiceThread, WorksInOrderBesideTheMainThread) {
     if (Clock::IsVirtual())
         GTEST_SKIP() << "an earlier test of this process has stopped the clocks";

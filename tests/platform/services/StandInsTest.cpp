@@ -59,6 +59,7 @@ TEST_F(StandInsTest, OnlyWebAddressesAreOpened) {
         Device::Get().OpenAddress(address);
     EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress"),
               (std::vector<Json>{"HTTPS://guesthouse.example/a", "http://guesthouse.example/b"}));
+    EXPECT_TRUE(Log::Recent().back().ends_with("http://guesthouse.example/b\"")) << Log::Recent().back();
 }
 
 TEST_F(StandInsTest, BadWordsAreWholeWordsInAnyCase) {
