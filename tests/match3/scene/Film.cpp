@@ -114,6 +114,8 @@ Film::Pictures Film::Look(const Box* cells) const {
 void Film::Listen() {
     if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !game->CanHaveInput())
         waited += Time::Frame();
+    for (const std::string& holder : BusyCounter::AllHolders())
+        held[holder] += Time::Frame();
     for (const Ears::Sound& sound : ears.Listen()) {
         const AudioAsset* asset = AudioAsset::Get(sound.Name);
         const bool climbs = asset && asset->PlayMode == AudioAssetPlayMode::ListCapped;
@@ -189,6 +191,11 @@ void Film::Tell(const Pictures& now) {
 void Film::End() {
     if (waited > 0)
         text += Format("the player waited for {0} s\n", Tenth(float(std::exchange(waited, 0))));
+    std::string holders;
+    for (const auto& [holder, seconds] : std::exchange(held, {}))
+        holders += Format("  {0} {1}", holder, Tenth(float(seconds)));
+    if (!holders.empty())
+        text += "busy" + holders + "\n";
 }
 
 void Film::Cut(const std::string& title, Box cells) {
@@ -202,6 +209,7 @@ void Film::Cut(const std::string& title, Box cells) {
     Listen();
     events.clear();
     waited = 0;
+    held.clear();
     seen = Look();
     std::erase_if(seen, [](const auto& thing) { return thing.first.starts_with("hole"); }); // of a lesson
     begun = Time::Game();

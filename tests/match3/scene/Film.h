@@ -51,7 +51,8 @@ private:
     const double step;
     const Tells tells;
     std::string text;
-    double begun = 0, waited = 0; // for the board
+    double begun = 0, waited = 0;      // for the board
+    std::map<std::string, double> held; // by whom, and for how long
     Pictures seen;
     std::vector<std::string> events;
     Ears ears;

@@ -653,6 +653,9 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
         BoosterTipDialog& tip = *Display().BoosterTipDialog;
         AwaitDialog(tip);
         Hammer(owned ? tip.UseButton : tip.BuyButton);
+        EXPECT_EQ(std::ranges::any_of(Display().RetryLevelDialog->BoosterButtons,
+                                      [](const auto& button) { return button->ActiveObject->IsActive(); }),
+                  owned > 0) << "what was bought is counted first";
         AwaitDialog(Display().RetryLevelDialog);
         Engine::RunFor(3);
         int chosen = 0;

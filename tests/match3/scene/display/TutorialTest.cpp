@@ -1,3 +1,5 @@
+#include "tests/Drawn.h"
+#include "tests/KeptText.h"
 #include "tests/match3/model/AnyLevel.h"
 #include "tests/match3/scene/Film.h"
 #include "tests/match3/scene/display/LevelGameTest.h"
@@ -155,6 +157,18 @@ TEST_F(TutorialTest, LessonsStayWithWhatTheyShow) {
     reshape(1400, 600);
     EXPECT_LT(Distance(Tutorials().PowerUpButtonMask->Object().Position(), button.Position()), 0.01f);
     reshape(1280, 720);
+}
+
+// Ten times a second.
+TEST_F(TutorialTest, LessonsComeAndGoGently) {
+    Play(1);
+    ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 10));
+    std::string drawn = MovedBelow("a move is shown", Tutorials().Object(), 2.5);
+    Tutorials().PlayAlong();
+    drawn += MovedBelow("it is made, and the next step comes", Tutorials().Object(), 3);
+    Tutorials().PlayAlong();
+    drawn += MovedBelow("it was read", Tutorials().Object(), 1);
+    CompareWithKept("drawn", drawn);
 }
 
 // What any level may bring.

@@ -405,6 +405,11 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
         EXPECT_EQ(switches(), now) << "the next evening";
         Tap(*button);
     }
+    film.Cut("it opens again while it folds");
+    Tap(*menu.ToggleButton);
+    Engine::RunFor(0.2);
+    Tap(*menu.ToggleButton);
+    film.Roll(0.9);
     film.Cut("it stays open for a tool, but opens for none");
     Level().Tools->SelectPowerUp(Tools::Shears);
     Tap(*menu.ToggleButton);
@@ -815,6 +820,7 @@ TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
     Engine::RunFor(1);
     const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
     const UiRect& warning = *Display().DontGiveUpNowDialog->Object().FindChild("Panel")->Rect();
+    EXPECT_EQ(warning.AnchoredPosition(), offer.AnchoredPosition());
     EngineOptions options = Engine::Options();
     for (auto [width, height, beside] : {std::tuple(1560, 720, true),
                                          {1024, 768, true},

@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "events/leaderboard/LeaderboardScoreEffect.h"
+#include "match3/model/Hits.h"
 #include "match3/scene/display/BoardCamera.h"
 #include "match3/scene/display/bars/BoosterWordFloaters.h"
 #include "match3/scene/display/bars/Match3GUIBar.h"
@@ -132,10 +133,17 @@ TEST_F(WordsTest, TheyGoWithTheBoardWhenItMoves) {
 // As after two fireflies.
 TEST_F(WordsTest, WhatGoesOffTogetherSpeaksOnce) {
     Begin("Booster_1 G B G Booster_1 / G B R P B / B P G R B / R G B P G / Booster_1 B G R Booster_1");
-    for (Point place : {Point{0, 0}, {4, 0}, {0, 4}, {4, 4}})
+    for (Point place : {Point{0, 0}, {4, 0}, {0, 4}, {4, 4}}) {
         Match3UI::Instance->WordFloaters->ShowBoosterFloater(
             static_cast<Booster&>(*ViewOf(*Game().Board().Grid.At(place)).Block));
-    EXPECT_EQ(Listen("all at once"), (std::map<std::string, int>{{"1", 1}}));
+        Engine::RunFor(0.15);
+    }
+    EXPECT_EQ(Listen("nearly at once"), (std::map<std::string, int>{{"1", 1}}));
+
+    Begin("Booster_2 G Booster_1 G Booster_2 / G B R P B / B P G R B");
+    for (int x : {0, 4}) // both reach the one between them
+        TakeHit(*Game().Board().Grid.At(x, 2), Game().Board());
+    EXPECT_EQ(Listen("from both sides"), (std::map<std::string, int>{{"2", 1}, {"1", 1}, {"Mmm X 2", 1}}));
 
     Begin("Booster_1 G B G P / G B R P B / B P G R B / R G Booster_1 Booster_1 G / P B G R B");
     Match3UI::Instance->WordFloaters->ShowBoosterFloater(

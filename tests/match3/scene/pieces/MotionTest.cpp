@@ -7,6 +7,7 @@
 #include "match3/scene/pieces/blocks/Mushroom.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
 #include "match3/scene/pieces/board/PieceColors.h"
+#include "match3/scene/pieces/collectables/LawnMower.h"
 #include "match3/scene/pieces/overlays/Blocker.h"
 #include "match3/scene/pieces/overlays/Bubble.h"
 #include "match3/scene/pieces/overlays/Ivy.h"
@@ -86,7 +87,7 @@ protected:
 };
 
 TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
-    LevelView level = View("_ R G B Booster_1 Butterfly_Red Key_Red / Lawn_Mower_Red_0_9_0_Right Mushroom_2 "
+    LevelView level = View("_ R G B Booster_1 Butterfly_Red Key_Red / Lawn_Mower_Red_0_1_0_Right Mushroom_2 "
                            "Growing_0 P+Bubble B+FlyTrap_2 W+Box_2 Color_Booster / Exit+O R G Ivy_0 B W P / "
                            "R _ _ _ _ _ R");
     level.WormHoles = {{{0, 0}, {6, 0}}};
@@ -134,6 +135,7 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
     Block& mower = *tile(0, 2).Block;
     set(mower, "Driving");
     Watch("a mower shakes", mower.Object(), 0.15);
+    set(mower, "Driving", false);
 
     auto& mushroom = static_cast<Mushroom&>(*tile(1, 2).Block);
     Watch("a mushroom nods", mushroom.Object(), 2.4, 0.4);
@@ -199,6 +201,8 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
     Watch("something goes into a wormhole", tile(0, 0).Object(), 0.35);
     Game().TryMoveTileInDirection(*tile(6, 1).TileInternal, {0, 1});
     Watch("a firefly is set off", firefly.Object(), 1.2, 0.1);
+    static_cast<LawnMower&>(mower).FloaterTargetReached();
+    Watch("a mower drives", mower.Object(), 0.5);
 }
 
 TEST_F(MotionTest, AButterflyGrowsWhereItComesIn) {
