@@ -238,6 +238,7 @@ TEST_F(TimedTaskTest, CoinsEndTheWaitOnce) {
     Engine::RunFor(0.7);
     PayOnce([] {
         EXPECT_TRUE(Input::Tap(*Open().PurchaseCoinTarget));
+        Frames(2);
         EXPECT_TRUE(IsInputBlocked()) << "it has been paid";
         Open().OnSpeedUpClick();
     });
