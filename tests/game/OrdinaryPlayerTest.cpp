@@ -71,6 +71,7 @@ TEST_F(OrdinaryPlayerTest, TellsHowItFared) {
         ++player.CurrentLevel;
         player.CurrentLevelTries = 0;
         Watch();
+        EXPECT_NE(OrdinaryPlayer::Report(), "") << "whoever stops it early wants to know, too";
     }
     CompareWithKept("kept", OrdinaryPlayer::Report() + "\n" + Won());
     OrdinaryPlayer::Begin(100);

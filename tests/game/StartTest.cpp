@@ -438,6 +438,29 @@ TEST_F(StartTest, FetchesNewContentBeforeTheGame) {
     RemoteContent::Use(nullptr);
 }
 
+TEST_F(StartTest, AServerOutOfReachStopsNobody) {
+    struct OutOfReach : RemoteContent {
+        bool HasServer() const override { return true; }
+        void Initialise(Ref<const Tracked> owner, std::function<void(bool)> answer) override {
+            Post(owner, [answer] { answer(false); });
+        }
+        void SizeOf(Ref<const Tracked>, const std::string&,
+                    std::function<void(std::optional<std::int64_t>)>) override {}
+        void Download(Ref<const Tracked>, const std::string&, std::function<void(float)>,
+                      std::function<void(bool)>) override {}
+        void Load(Ref<const Tracked> owner, const std::string&,
+                  std::function<void(const std::string&)> answer) override {
+            Post(owner, [answer] { answer(""); });
+        }
+        void Release(const std::string&) override {}
+    };
+    RemoteContent::Use(std::make_unique<OutOfReach>());
+    Start();
+    EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    EXPECT_TRUE(Dialogs::Find<GenericErrorDialog>()->Opened);
+    RemoteContent::Use(nullptr);
+}
+
 TEST_F(StartTest, WhoLacksRoomForNewContentIsToldSo) {
     const std::filesystem::path server = folder / "server/scenes";
     std::filesystem::create_directories(server);

@@ -278,8 +278,10 @@ TEST(Events, EachTypeCountsItsOwnWay) {
              Case{"stacker after a loss", Stacker, {1, 3, 5}, 5, lost, 1, 0, false, 0},
              Case{"shuffle", Shuffle, {1}, 0, won, 1, 1, false, 0},
              Case{"shuffle at its end", Shuffle, {1}, 1, won, 1, 1, false, 0},
+             Case{"shuffle after a loss", Shuffle, {1}, 0, lost, 1, 0, false, 0},
              Case{"gate", Leaderboard, {500}, 480, {true, 0, 35}, 1, 500, false, 0},
              Case{"gate with its last tile", Leaderboard, {500}, 499, {true, 0, 1}, 1, 500, false, 0},
+             Case{"gate after a loss", Leaderboard, {500}, 480, {false, 0, 35}, 1, 480, false, 0},
              Case{"gate without a tile", Leaderboard, {500}, 480, won, 1, 480, false, 0},
              Case{"without tiers", Stacker, {}, 2, won, 1, 2, false, 0},
          }) {
@@ -390,11 +392,15 @@ TEST(Events, BeginOneAfterTheOther) {
                        event(4, FirstTry, Now + 101, Now + 200), event(5, Stacker, Now + 40, Now + 200)};
     PlayerEvents events;
     auto joined = [&](int level, std::int64_t now) {
-        events.Link(calendar); // as each login does
+        for (PlayerEvent& one : events.Events)
+            one.LiveOpsEvent = {}; // it isn't kept
+        events.Link(calendar);     // as each login does
         JoinEvents(events, calendar, level, now);
         std::string ids;
-        for (const PlayerEvent& one : events.Events)
+        for (const PlayerEvent& one : events.Events) {
             ids += ToText(one.Id) + " ";
+            EXPECT_EQ(one.NumberOfTiers(), 1) << one.Id;
+        }
         return ids;
     };
     EXPECT_EQ(joined(15, Now), "");
@@ -415,6 +421,7 @@ TEST(Events, BeginOneAfterTheOther) {
     EXPECT_EQ(joined(18, Now + 101), "4 5 ");
     EXPECT_EQ(events.FindById(5)->Progress, 1);
     EXPECT_EQ(joined(18, Now + 50), "5 2 ") << "the fourth hasn't begun";
+    EXPECT_TRUE(events.Past.empty()) << "the fifth runs again, and in no other was anything reached";
 }
 
 TEST(Events, WhoIsOnALeaderboardJoinsOneMore) {
@@ -455,10 +462,11 @@ TEST(Events, TheLatestOnesAreRemembered) {
 
 TEST(LeaderBoard, PaysOnceAndLessWhatWasPaidTooEarly) {
     const Resource coins{ResourceType::Currency, Currency::Coins, 100},
-        booster{ResourceType::Item, "booster_1", 2}, consolation{ResourceType::Currency, Currency::Coins, 10};
+        booster{ResourceType::Item, "booster_1", 2}, power{ResourceType::Item, "power_1", 1},
+        consolation{ResourceType::Currency, Currency::Coins, 10};
     LeaderBoardRewards rewards;
     rewards.Positions.Set("0", "first");
-    rewards.Rewards.Set("first", {coins, booster});
+    rewards.Rewards.Set("first", {coins, booster, power});
     rewards.Rewards.Set("other", {consolation, booster});
     struct Case {
         const char* name;
@@ -467,10 +475,11 @@ TEST(LeaderBoard, PaysOnceAndLessWhatWasPaidTooEarly) {
         const char* due;
     };
     for (const Case& c : {
-             Case{"first", 0, {}, "100 CN, 2 booster_1"},
+             Case{"first", 0, {}, "100 CN, 2 booster_1, 1 power_1"},
              Case{"without a cup", 7, {}, "10 CN"},
-             Case{"eighth, too early, and then first", 0, {consolation}, "90 CN, 2 booster_1"},
-             Case{"first both times", 0, {coins, booster}, ""},
+             Case{"eighth, too early, and then first", 0, {consolation}, "90 CN, 2 booster_1, 1 power_1"},
+             Case{"first both times", 0, {coins, booster, power}, ""},
+             Case{"first both times, and there is more for it now", 0, {coins, booster}, "1 power_1"},
              Case{"first, too early, and then eighth", 7, {coins, booster}, ""},
          }) {
         LeaderBoard board{.EndTime = Now - 2, .CalculationEndTime = Now, .Paid = c.paid};
@@ -485,6 +494,7 @@ TEST(LeaderBoard, PaysOnceAndLessWhatWasPaidTooEarly) {
         EXPECT_EQ(take(Now - 1), "") << c.name;
         EXPECT_EQ(take(Now), c.due) << c.name;
         EXPECT_EQ(take(Now), "") << c.name;
+        EXPECT_EQ(board.GetState(Now), LeaderboardState::None) << c.name;
         board.Rewarded = false; // it ends once more: the clock was ahead
         EXPECT_EQ(take(Now), "") << c.name;
     }
@@ -726,6 +736,7 @@ TEST_F(StarPassTest, GoesOnWhereItWasAfterAStartWithAWrongClock) {
     Rules::ResetToNewStarPassSeason(player, title, &first, wrong, Now + 500);
     EXPECT_EQ(player.StarPassState.Progress, 25);
     EXPECT_FALSE(player.StarPassState.ShowSeasonStartDialog) << "nothing begins";
+    EXPECT_EQ(player.StarPassState.LastChanceSeasonId, 1) << "nobody has missed anything of the second";
     EXPECT_EQ(Unclaimed(), "a10 20 a20 ");
     EXPECT_TRUE(player.StarPassState.Claim(first, 20, true).empty()) << "it waits already";
     Rules::AddStars(player, title, 5, Now + 500);
@@ -734,19 +745,29 @@ TEST_F(StarPassTest, GoesOnWhereItWasAfterAStartWithAWrongClock) {
 
 TEST_F(StarPassTest, WhatWasPaidForAtTheLastChanceWaits) {
     CatalogItem bundle{.ItemId = "bundle", .CustomData = ItemCustomData{.type = "seasonbundle"}};
+    title.StarPass.Seasons[0].Tiers[1].StarPassRewards = {{ResourceType::Currency, "CN", 5}}; // nobody's loss
     Rules::CurrentSeason(player, title, Now);
     Rules::CurrentSeason(player, title, Now + 1950);
     EXPECT_TRUE(player.StarPassState.HasLastChance(Now + 6950));
     Rules::CurrentSeason(player, title, Now + 6951); // over, but the payment comes now
     EXPECT_FALSE(player.StarPassState.HasLastChance(Now + 6951));
     Rules::AddCatalogItem(player, title, bundle, Now + 6951);
+    Rules::CurrentSeason(player, title, Now + 6952);
     title.StarPass.Seasons[1].EndTime += 9000;
     Rules::CurrentSeason(player, title, Now + 7000);
     Rules::CurrentSeason(player, title, Now + 20000); // a season later there is more to be sold
     EXPECT_TRUE(player.StarPassState.LastChanceBought);
-    EXPECT_EQ(player.StarPassState.LastChanceSaleItems.size(), 3u);
+    EXPECT_EQ(player.StarPassState.LastChanceSaleItems.size(), 2u);
     player.StarPassState.EndLastChance();
     EXPECT_FALSE(player.StarPassState.LastChanceBought);
+}
+
+TEST_F(StarPassTest, WhatWasBoughtInTimeOutlivesItsOffer) {
+    Rules::CurrentSeason(player, title, Now);
+    Rules::CurrentSeason(player, title, Now + 1950);
+    Rules::AddCatalogItem(player, title, {.CustomData = ItemCustomData{.type = "seasonbundle"}}, Now + 6950);
+    Rules::CurrentSeason(player, title, Now + 6951);
+    EXPECT_TRUE(player.StarPassState.LastChanceBought);
 }
 
 TEST_F(StarPassTest, AnOfferThatStillRunsOutlivesASeasonInWhichNothingWasMissed) {
@@ -765,6 +786,22 @@ TEST_F(StarPassTest, ThePassAllowsMoreLives) {
     EXPECT_EQ(Rules::MaximumLives(player.StarPassState, title, 8), 5);
     Rules::CurrentSeason(player, title, Now);
     EXPECT_EQ(Rules::MaximumLives(player.StarPassState, title, 8), 8);
+    player.Lives.Refill(8);
+    Rules::CurrentSeason(player, title, Now + 1950);
+    EXPECT_EQ(player.Lives.GetRealValue(), 5) << "it is over";
+}
+
+TEST_F(StarPassTest, EachSeasonBeginsAtNothing) {
+    title.StarPass.Seasons.push_back(title.StarPass.Seasons[1]);
+    title.StarPass.Seasons[2].Id = 3;
+    title.StarPass.Seasons[2].EndTime += 1000;
+    for (const Season& season : title.StarPass.Seasons) {
+        const std::int64_t now = season.EndTime - 500;
+        EXPECT_EQ(Rules::CurrentSeason(player, title, now), &season);
+        EXPECT_EQ(player.StarPassState.Progress, 0) << season.Id;
+        Rules::AddStars(player, title, 25, now);
+        EXPECT_FALSE(player.StarPassState.Claim(season, 10, true).empty()) << season.Id;
+    }
 }
 
 TEST_F(StarPassTest, TheNextRewardIsTheFirstThatIsStillToBeReached) {

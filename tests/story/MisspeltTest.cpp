@@ -133,4 +133,6 @@ figure tom
                  "figure tom\n    Head 0,330\n    from behind\n        Head 0,320\n            Hat 0,400")),
              "\n"),
         "figures.txt:4: what changes has nothing below it");
+    EXPECT_EQ(Join(Figures::Problems(Outline::Read("figure tom\n    Head 0,330,1")), "\n"),
+              "figures.txt:2: \"0,330,1\" means nothing for a joint");
 }

@@ -31,6 +31,8 @@
 #include "world/WorldTasks.h"
 #include "world/WorldUI.h"
 
+#include <set>
+
 using namespace ORVO;
 
 namespace {
@@ -433,6 +435,41 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Engine::RunFor(1);
     EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "for who wants to hear of new ones";
     backendLog.clear(); // it knows of none of this
+}
+
+TEST_F(StoryFlow, EachChapterShowsItsOwnPeople) {
+    StoryProgress& story = Player::Instance.Story;
+    StoryBookUI& book = *Dialogs::Find<StoryBookUI>();
+    std::vector<std::string> others; // who leave the third one to Nora
+    for (const auto& task : StoryBook::Instance().Chapters[2]->StoryTasks)
+        others.push_back(std::exchange(task->Settings.Character, "Nora"));
+    for (int index : {0, 2, 0}) {
+        const StoryChapter& chapter = *StoryBook::Instance().Chapters[index];
+        story = {.CurrentChapter = chapter.Name};
+        for (const auto& task : chapter.StoryTasks)
+            story.StoryTaskProgress[task->UniqueId] = {.UID = task->UniqueId,
+                                                       .State = StoryTaskState::Active};
+        book.OpenDialog();
+        std::multiset<const Sprite*> shown, expected;
+        for (const StoryBookUICharacter* row : book.Object().GetAllInChildren<StoryBookUICharacter>(true))
+            shown.insert(row->PortraitImage->Picture);
+        for (const StoryCharacter* person : chapter.GetCharactersInChapter())
+            expected.insert(person->CharacterPortrait);
+        EXPECT_EQ(shown, expected) << chapter.Name;
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
+    for (std::size_t i = 0; i < others.size(); ++i)
+        StoryBook::Instance().Chapters[2]->StoryTasks[i]->Settings.Character = others[i];
+    backendLog.clear(); // it knows of none of this
+}
+
+TEST_F(StoryFlow, ASceneCanIntroduceATask) {
+    const StoryTask& task = *StoryBook::Instance().Chapters[0]->StoryTasks[2];
+    const StoryTask* introduced = nullptr;
+    StoryBook::TaskIntroduced.Add(*counter, [&](const StoryTask& one) { introduced = &one; });
+    Play({"test", "", "test", Outline::Read("introduce " + task.Name).Below});
+    EXPECT_EQ(introduced, &task);
 }
 
 // Its file is broken: players wait for the next version of the game where they are.

@@ -403,7 +403,9 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
     tom->ChangeOutfit("work");
     tom->AddProp("right hand", *Figures::Prop("prop/hammer"), "");
     for (auto [name, view] : {std::pair{"from before", Character::View::Front},
+                              {"from ahead", Character::View::Ahead},
                               {"from the side", Character::View::Side},
+                              {"from half behind", Character::View::HalfBehind},
                               {"from behind", Character::View::Behind}}) {
         tom->Turn(view);
         tom->BodyAnimator->Rebind();

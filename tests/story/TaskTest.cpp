@@ -12,8 +12,9 @@ class Step : public Task {
 public:
     std::string Name;
     std::string* Log = nullptr;
+    std::function<void()> Then;
     int Updates = -1; // until it is done; -1: when somebody outside says so
-    bool AtOnce = false, Needed = false, Fails = false;
+    bool AtOnce = false, Needed = false, Fails = false, FailsLater = false;
 
     bool OnStart() override {
         *Log += Name + " ";
@@ -21,8 +22,16 @@ public:
             throw Error("no such thing");
         return AtOnce;
     }
-    bool OnUpdate() override { return Updates >= 0 && --Updates <= 0; }
-    void OnFinish() override { *Log += Name + ". "; }
+    bool OnUpdate() override {
+        if (FailsLater)
+            throw Error("it has gone");
+        return Updates >= 0 && --Updates <= 0;
+    }
+    void OnFinish() override {
+        *Log += Name + ". ";
+        if (Then)
+            Then();
+    }
     void OnSkip() override { *Log += Name + "- "; }
     void OnCancel() override { *Log += Name + "! "; }
     bool CanSkip() const override { return !Needed; }
@@ -87,12 +96,28 @@ TEST_F(TaskTest, AScenePlaysAgainFromItsBeginning) {
     }
 }
 
+TEST_F(TaskTest, TheLastStepMayBeginAnotherScene) {
+    const std::shared_ptr<TaskAnimation> first = director.Animation;
+    At('a').Updates = 1;
+    At('a').Then = [&] {
+        director.Animation = std::make_shared<TaskAnimation>();
+        At('b');
+        director.StartAnimation();
+    };
+    director.StartAnimation();
+    Frames(5);
+    EXPECT_EQ(Taken(), "a a. b ");
+    EXPECT_TRUE(director.IsPlaying()) << "it has only begun";
+}
+
 TEST_F(TaskTest, WhatFailsCountsAsDone) {
-    ExpectedErrors = 1;
-    Link("a>b");
-    At('a').Fails = true;
+    ExpectedErrors = 2;
+    Link("a>b b>c");
+    At('a').Fails = At('b').FailsLater = true;
     director.StartAnimation();
     EXPECT_EQ(Taken(), "a a. b ");
+    Frames(3);
+    EXPECT_EQ(Taken(), "b. c ");
 }
 
 TEST_F(TaskTest, SkippingStopsAtWhatMustNotBeMissed) {
