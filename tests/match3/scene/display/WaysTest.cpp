@@ -803,6 +803,10 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
         film.Cut("lost");
         film.Roll(2.5);
     }
+    std::swap(options.Width, options.Height);
+    Stages::OpenWindow(options);
+    film.Cut("the phone is turned");
+    film.Roll(2.5);
 }
 
 // Whoever turns the phone finds the offer, and what asks whether to give up, beside the board again.

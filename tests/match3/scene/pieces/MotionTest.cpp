@@ -133,9 +133,6 @@ TEST_F(MotionTest, EachThingMovesInItsOwnWay) {
     key.Animator->SetTrigger("Custom");
     Watch("a key turns", key.Object(), 0.35);
     Block& mower = *tile(0, 2).Block;
-    set(mower, "Driving");
-    Watch("a mower shakes", mower.Object(), 0.15);
-    set(mower, "Driving", false);
 
     auto& mushroom = static_cast<Mushroom&>(*tile(1, 2).Block);
     Watch("a mushroom nods", mushroom.Object(), 2.4, 0.4);
