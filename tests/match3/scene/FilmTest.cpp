@@ -328,6 +328,11 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              Hit(0, 1);
              Game().UpdateGrid();
          }},
+        {"ice breaks where it was, and its piece falls", "G+Ice_1 R / . B", 0.9,
+         [] {
+             Hit(0, 1);
+             Game().UpdateGrid();
+         }},
         {"a bag in a line of four", "_ _ MysteryBag_Red _ / R R P R", 1.5, [] { Up(2, 0); }},
         {"a sweet is made where a chain lay", "_ _ MysteryBag_Red _ / R+Chain_2 R P R", 1.5,
          [] { Up(2, 0); }},
