@@ -37,6 +37,13 @@ TEST(Json, RecordsSurviveTheWayThere) {
     EXPECT_EQ(level.Goals[0].Kind, Colour::Blue);
     EXPECT_EQ(level.Chances.begin()->first, "b");
     EXPECT_EQ(ToJson(level).Dump(), text);
+    EXPECT_EQ(ToJson(level), Json::ParseOrThrow(text));
+    EXPECT_NE(Json::ParseOrThrow(R"({"a":1})"), Json::ParseOrThrow(R"({"b":1})"));
+    EXPECT_NE(Json::ParseOrThrow(R"({"a":1})"), Json::ParseOrThrow(R"({"a":2})"));
+    Json list;
+    list.Add(Json(1));
+    list.Add(Json("two"));
+    EXPECT_EQ(list.Dump(), R"([1,"two"])");
 }
 
 TEST(Json, UnknownAbsentAndNullLeaveTheField) {

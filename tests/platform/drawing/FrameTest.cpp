@@ -5,6 +5,8 @@
 #include "platform/Lamp.h"
 #include "tests/platform/drawing/OffScreen.h"
 
+#include <fstream>
+
 using namespace ORVO;
 
 // --- What covers what ---
@@ -635,6 +637,19 @@ TEST_F(FrameLooks, WithoutItsEffectAPictureStaysAsItIs) {
     ExpectedErrors = 1;
     Take();
     EXPECT_EQ(picture.Pixels, still.Pixels);
+
+    // A designer's mistake in one is named, once.
+    EngineOptions options = Engine::Options();
+    options.AssetFolder = options.DataFolder + "/assets";
+    std::filesystem::create_directories(options.AssetFolder + "/effects");
+    std::ofstream(options.AssetFolder + "/effects/broken.glsl") << "vec3 Effect(vec2 at) { return at; }";
+    Engine::Open(options);
+    camera = &Scenes::AddRoot<Camera>("Camera");
+    camera->ScreenEffect.Shader = "broken";
+    ExpectedErrors = 2;
+    Take();
+    Take();
+    EXPECT_NE(Log::Recent().back().find("shader"), std::string::npos) << Log::Recent().back();
 }
 
 TEST_F(FrameLooks, ACameraThatIsOffCanTakeAPicture) {

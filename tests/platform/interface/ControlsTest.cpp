@@ -222,6 +222,15 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("7");
                     },
                     "7"},
+             Typing{"so is what can't be read", Kind::Masked, 0,
+                    [] {
+                        TextField& field = *TextField::Focused();
+                        field.Set("secret");
+                        field.Unfocus();
+                        field.Focus();
+                        Input::Type("another");
+                    },
+                    "another"},
              Typing{"words are typed on", Kind::Plain, 0,
                     [] {
                         TextField& field = *TextField::Focused();
@@ -619,7 +628,14 @@ TEST_F(ControlsTest, WhatIsChosenInAFieldIsWrittenOver) {
     EXPECT_EQ(fields[1]->Text(), "Ida");
     EXPECT_EQ(Told(), "Margo M-argo") << "whoever keeps it hears that it is finished";
     EXPECT_FALSE(fields[0]->Object().FindBelow("Caret")->IsActive());
-    EXPECT_TRUE(fields[1]->Object().FindBelow("Caret")->IsActive());
+    const SceneObject& caret = *fields[1]->Object().FindBelow("Caret");
+    EXPECT_TRUE(caret.IsActive());
+    EXPECT_TRUE(Engine::RunUntil([&] { return !caret.IsActive(); }, 1)) << "it blinks";
+    Input::Type("!");
+    Frames(2);
+    EXPECT_TRUE(caret.IsActive()) << "but is there whenever something is typed";
+    Input::PressKey(Key::Backspace);
+    Frames(2);
 
     Input::Press(Screen(-165, 0));
     Input::MoveTo(Screen(-100, 0));

@@ -164,7 +164,7 @@ TEST_F(RoutineTest, EndsSilentlyWithItsObject) {
              Case{"destroyed", [](Teller&t, RoutineHandle) { t.Object().Destroy(); }, 1},
              Case{"taken off its object", [](Teller&t, RoutineHandle) { t.Object().Remove(t); }, 1},
          }) {
-        BusyCounter counter("test");
+        RoutineHandle neighbour = teller.Start(teller.WaitsReally(1000));
         Teller& other = Scenes::AddRoot<Teller>("other");
         RoutineHandle handle = other.Start(other.Outer());
         other.SetEnabled(false);
@@ -172,6 +172,8 @@ TEST_F(RoutineTest, EndsSilentlyWithItsObject) {
         c.End(other, handle);
         Frames(c.Frames);
         EXPECT_FALSE(handle.Running()) << c.Name;
+        EXPECT_TRUE(neighbour.Running()) << c.Name;
+        neighbour.Stop();
         if (!c.Frames) {
             EXPECT_EQ(other.Counter.Count(), 0) << c.Name;
             other.Heard();

@@ -318,6 +318,7 @@ TEST_F(HttpTest, TheSameOverARealConnection) {
         ASSERT_EQ(server.Seen.size(), 2u);
         EXPECT_TRUE(server.Seen[0].starts_with("PUT /in?key=1 HTTP/1.1\r\n"));
         EXPECT_TRUE(server.Seen[0].ends_with("\r\n\r\nbody"));
+        EXPECT_NE(server.Seen[0].find("Accept-Encoding: "), std::string::npos) << "long answers come packed";
         EXPECT_TRUE(server.Seen[1].starts_with("GET /home HTTP/1.1\r\n"));
         EXPECT_NE(server.Seen[1].find("Cookie: a=b"), std::string::npos);
     }

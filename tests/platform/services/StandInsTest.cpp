@@ -89,13 +89,14 @@ public:
         log.push_back(product.Id);
         transaction = product.TransactionId;
         player = product.Player;
+        price = product.PriceText;
         return takes;
     }
     void OnPurchaseFailed(const StoreProduct& product, const std::string& reason) override {
         log.push_back(product.Id + " " + reason);
     }
     std::vector<std::string> log;
-    std::string transaction, player;
+    std::string transaction, player, price;
     bool takes = false;
 };
 
@@ -146,12 +147,13 @@ static void PressLastButton() {
 TEST_F(StandInsTest, WhatIsPaidIsNotPaidAgainByTheSamePlayer) {
     Store::Use(nullptr);
     Customer customer;
-    Store::Get().Initialise({"coins"}, customer);
-    for (const char* player : {"me", "me", "you"}) {
-        Store::Get().Buy("coins", player);
+    Store::Get().Initialise({"coins", "gems"}, customer);
+    for (auto [product, player] :
+         {std::pair{"coins", "me"}, {"coins", "me"}, {"gems", "me"}, {"coins", "you"}}) {
+        Store::Get().Buy(product, player);
         Engine::RunFor(3);
     }
-    EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins", "coins Deferred", "coins"}));
+    EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins", "coins Deferred", "gems", "coins"}));
     Store::Use(nullptr);
 }
 
@@ -174,6 +176,7 @@ TEST_F(StandInsTest, WhatIsPaidArrivesLater) {
     Engine::RunFor(15);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins Deferred", "coins"}));
     EXPECT_EQ(customer.player, "me");
+    EXPECT_EQ(customer.price, Store::Get().Find("coins")->PriceText);
     Store::Use(nullptr);
     Store::Get().Initialise({"coins"}, customer);
     Engine::RunFor(1);

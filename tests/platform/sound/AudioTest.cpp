@@ -138,6 +138,13 @@ TEST_F(AudioTest, ShortSoundsEndAndMakeRoomForOthers) {
     EXPECT_LT(Level(), -100);
     source->PlayOnce(swap);
     EXPECT_GT(Level(), -80);
+    source->Clip = swap;
+    source->Play();
+    Engine::RunFor(3 * swap->Length);
+    EXPECT_GT(Level(), -80) << "again and again";
+    source->Loops = false;
+    Engine::RunFor(swap->Length + 0.1);
+    EXPECT_LT(Level(), -100) << "until it shall end";
     const AudioClip* rain = AudioClips::Find("ambience/rain"); // long enough to be read bit by bit
     source->PlayOnce(rain);
     Engine::RunFor(rain->Length + 0.5);
