@@ -182,6 +182,7 @@ TEST_F(CheatsTest, ActsOnTheRunningLevel) {
     Press(Key::C);
     Choose({"Match3 >", "Win Level"});
     EXPECT_TRUE(Level().AllGoalsCompleted());
+    EXPECT_EQ(Level().Board().Goals[0].Collected, 90) << "the bar says so, too";
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody can do any more what it waits for";
     backendLog.clear(); // it has noticed that the level isn't the player's own
 }
@@ -216,7 +217,7 @@ TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
     int moves = Level().MovesLeft();
     Press(Key::C);
     Choose({"Match3 >", "Auto Play"});
-    EXPECT_TRUE(Engine::RunUntil([&] { return Level().MovesLeft() == moves - 4 && CanMove(); }, 60));
+    EXPECT_TRUE(Engine::RunUntil([&] { return Level().MovesLeft() == moves - 6 && CanMove(); }, 60));
     Choose({"Auto Play"});
     auto isMove = [](const TileInternal& a, const TileInternal& b) {
         return std::ranges::any_of(Level().Advice->PossibleMatches, [&](const ScoreMove& move) {
@@ -229,11 +230,11 @@ TEST_F(CheatsTest, PlaysByItselfFromRestAndTakesMovesBack) {
                                    second); // which is refused, and leaves nothing to take back
     Engine::RunFor(1);
     Choose({"Debugging >", "Previous >", "3 Back"});
-    EXPECT_EQ(Level().MovesLeft(), moves - 1);
+    EXPECT_EQ(Level().MovesLeft(), moves - 3);
     Choose({"Close"});
     Engine::RunFor(1);
     Press(Key::Z);
-    EXPECT_EQ(Level().MovesLeft(), moves) << "the ones after it are gone";
+    EXPECT_EQ(Level().MovesLeft(), moves - 2) << "the ones after it are gone";
     Engine::RunFor(1);
     const ScoreMove move = Level().Advice->PossibleMatches.front();
     MoveService::AttemptToMakeMove(Level(), *move.TileFrom, *move.TileTo);
@@ -779,6 +780,7 @@ TEST_F(EachCheat, DoesItsOwn) {
         return Scenes::ActiveName() == "World Environment" && !IsInputBlocked() && WorldUI::Instance &&
                !TextField::Focused();
     };
+    Choose({"Player >", "Star Pass >", "Goto Season >", "3710 >", "37101"}); // or no points count
     DoAll(MakeCheats());
 
     scene = "Match3";
@@ -929,6 +931,7 @@ TEST_F(CheatsTest, DeveloperScenesShowWhatTheySay) {
     for (const std::string& line : Split(Files::Read("object-list.txt"), '\n'))
         ++listed[line.substr(0, line.find(':'))];
     EXPECT_EQ(listed["<Image>"], int(Scenes::All<Image>().size()));
+    EXPECT_EQ(listed["<Sprite>"], int(Sprites::All().size()));
     Choose({"Close"});
     EXPECT_TRUE(AutoPlayer::TapButton("Back"));
     Engine::RunFor(0.5);

@@ -545,7 +545,13 @@ TEST_F(EditorTest, SaysWhyNobodyGetsIn) {
     Frames(2);
     EXPECT_EQ(Scenes::FindActive("LogInDialog")->GetInChildren<TextField>()->Text(), "somebody")
         << "nobody has to click first";
-    EXPECT_FALSE(Scenes::FindActive("Popup")) << "no lesson's words are shown behind the door";
+    for (const char* inside : {"EditorPanel", "Popup"})
+        EXPECT_FALSE(Scenes::FindActive(inside)) << "behind the door";
+    std::vector<TextField*> fields = Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>();
+    Write(*fields[1], "half a pass");
+    EXPECT_TRUE(Input::Tap(fields[0]->Object())); // the name comes first
+    Engine::RunFor(0.5);
+    EXPECT_EQ(TextOf<LogInDialog>().find("Wrong"), std::string::npos) << "nobody has asked for it yet";
     EXPECT_NE(logIn("a guess").find("Wrong user name"), std::string::npos);
     Input::Type("another"); // in its place
     Frames(2);
@@ -676,11 +682,13 @@ TEST_F(EditorTest, ALoginThatHoldsIsEnough) {
 }
 
 TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
-    EnterEditor();
+    LogIn("designer", "a guess");
+    LogIn("designer", password);
     LevelFolder(folder / "levels").SetOrder({"Level_2", "Level_1"});
     Tap("Log out");
     Tap("Yes");
     EXPECT_FALSE(EditorSession::Instance.LoggedIn);
+    EXPECT_EQ(TextOf<LogInDialog>().find("Wrong"), std::string::npos) << "that was the last time";
     for (const TextField* field : Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>())
         EXPECT_EQ(field->Text(), "") << "somebody else may sit there by now";
     Input::PressKey(Key::Escape);
@@ -732,8 +740,9 @@ TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
     Tap("Yes");
     EXPECT_EQ(done, "written");
     Engine::RunFor(0.5);
+    EXPECT_TRUE(Question().starts_with("|New?")) << "the first one comes back: " << Question();
     Tap("Yes");
-    EXPECT_EQ(done, "writtennew") << "the first one comes back";
+    EXPECT_EQ(done, "writtennew");
 }
 
 TEST_F(EditorTest, EscapeLeadsAwayFromTheDoor) {
@@ -883,8 +892,25 @@ TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
     Editor::Instance->LoadLevels();
     confirm();
     Engine::RunFor(0.5);
-    EXPECT_NE(Message().find("Choose the place once more"), std::string::npos) << Message();
+    EXPECT_NE(Message().find("so nothing was saved. Choose the place once more"), std::string::npos)
+        << Message();
     EXPECT_EQ(Levels(folder / "levels", {}).Count(), 2);
+    Tap("Close");
+
+    // Or it is lost between the level's save and that of its place.
+    std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        HttpResponse answer = service->Requests()(request);
+        answer.Delay = request.Method == "PUT" ? 1 : 0;
+        return answer;
+    });
+    SaveTable("Level_9", Environment::Development, 1);
+    confirm();
+    Engine::RunFor(0.5);
+    order.insert(order.begin(), LevelCatalog::EmptyPlace);
+    Engine::RunFor(1);
+    EXPECT_NE(Message().find("The level is saved, but not in the order of the game"), std::string::npos)
+        << Message();
 }
 
 TEST_F(EditorTest, ALevelThatLosesOneOfItsPlacesKeepsItsPlan) {
@@ -1004,6 +1030,7 @@ TEST_F(EditorTest, ThePictureOfALevelShowsEverything) {
     ASSERT_TRUE(Engine::RunUntil([] { return Editor::Instance->TakesPictures(); }, 5));
     Engine::Frame();
     EXPECT_EQ(overlays(), all);
+    EXPECT_TRUE(Editor::Instance->Hint().starts_with("Pictures are being taken"));
     EXPECT_TRUE(Engine::RunUntil([] { return !Editor::Instance->TakesPictures(); }, 5));
     Engine::RunFor(0.1);
     EXPECT_LT(overlays(), all) << "and it is hidden again";
@@ -1168,6 +1195,8 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
           "TUTORIALS/NOBODY_HAS_WRITTEN_THIS_ONE_YET");
     TextField::Focused()->Unfocus();
     Show("a long lesson"); // with the balloon as it has been typed
+    const SceneObject& balloon = *Scenes::FindActive("Popup");
+    EXPECT_EQ(balloon.Parent()->Children().front(), &balloon) << "panels and dialogs lie over it";
     for (int press = 0; press < 2; ++press) {
         Drag({5, 7}, {5, 7});
         EXPECT_TRUE(step.Match) << "that was another cell";
@@ -1176,6 +1205,7 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     EXPECT_FALSE(step.Match) << "it has lost an end";
     EXPECT_EQ(step.Tiles, (Cells{{2, 3}, {2, 4}, {5, 7}}));
     Tap("Fill \"?\"");
+    Design().At({2, 4}).AnyColor.reset(); // one is enough to spoil it
     Tap("Create Match");
     Drag({2, 3}, {2, 3});
     Drag({2, 4}, {2, 4});
@@ -1189,6 +1219,7 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Drag({2, 3}, {2, 3});
     Tap("Create Match");
     EXPECT_NE(Message().find("needs two cells"), std::string::npos) << Message();
+    EXPECT_FALSE(step.Match) << "the one before was given up for it";
     Tap("Close");
     Engine::RunFor(0.4);
     Tap("Create Match");
@@ -1306,7 +1337,10 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     Tap("Save");
     EXPECT_NE(Question().find("never won"), std::string::npos) << Question();
     Tap("Yes");
-    EXPECT_NE(Message().find("no text with the key \"NOBODY/WROTE_IT\""), std::string::npos) << Message();
+    EXPECT_NE(Message().find("Step 1 of the lesson says nothing, since \"levels.txt\" has no text with the key "
+                             "\"NOBODY/WROTE_IT\""),
+              std::string::npos)
+        << Message();
     Tap("Close"); // the second click of two
     EXPECT_NE(Message(), "");
     Shoot("silent lesson");

@@ -34,6 +34,7 @@ TEST(Goals, AreRefusedWhenNobodyCouldMeetThem) {
             return refusal.Says.Message;
         }
     };
+    EXPECT_THROW(GetGoals(design), Refusal) << "there is none yet";
     EXPECT_EQ(refusal(GoalType::Red, 12), "");
     EXPECT_EQ(refusal(GoalType::Red, 0), "Please enter how many the goal \"Red\" needs.");
     EXPECT_EQ(refusal(GoalType::Ivy, 12), "Nothing on the board counts for the goal \"Ivy\".");

@@ -175,7 +175,7 @@ TEST(Painting, GoesThroughTheLayers) {
              Case{"Box", "Box_1 Box_2 Box_3 Box_4 Box_5 Box_6 Box_1"},
              {"Box_Blue", "Box_Blue_1 Box_Blue_2 Box_Blue_3 Box_Blue_1"},
              {"Booster", "Booster_1 Booster_2 Booster_3 Booster_4 Booster_1"},
-             {"Ivy", "Ivy_1 Ivy_2 Ivy_1"},
+             {"Ivy", "Ivy_1 Ivy_2 Ivy_1 Ivy_2"},
              {"Rope_Left", "Rope_Left_1 Rope_Left_2 Rope_Left_3 Rope_Left_1"},
              {"Brown", "Brown_1 Brown_2 Brown_1"},
              {"Lawn_Mower_Red",
@@ -193,6 +193,13 @@ TEST(Painting, GoesThroughTheLayers) {
     }
     table.Take("Box").Press({4, 4}).Press({4, 4}).Drag({6, 4}, {7, 4});
     EXPECT_EQ(table.Words({7, 4}), "Box_2") << "a drag goes on with what it began with";
+    table.Drag({8, 4}, {7, 4});
+    EXPECT_EQ(table.Words({7, 4}), "Box_2") << "also over what is there already";
+    table.Take("Lawn_Mower_Red").Press({1, 1}).Drag({2, 1}, {1, 1});
+    EXPECT_EQ(table.Words({1, 1}), "Lawn_Mower_Red_0_10_0_Top") << "nothing turns in passing";
+    table.Take("Dirt").Press({1, 6}).Press({2, 6});
+    table.Take("Mushroom").Press({1, 6}).Press({2, 6});
+    EXPECT_EQ(table.Words({2, 6}), "Mushroom_1") << "it has layers of its own";
 }
 
 TEST(Painting, KeepsWhatBelongsTogether) {
@@ -256,6 +263,10 @@ TEST(Painting, LeavesAloneWhatTheBrushIsNotFor) {
     table.Take("Water");
     table.Erase({8, 8});
     EXPECT_TRUE(table.Design.At({8, 8}).IsGrower());
+    table.Take("Color").Press({10, 1});
+    table.Brush.Type = ObjectTypeNamed("Key_Color"); // of any colour, too
+    table.Erase({10, 1});
+    EXPECT_EQ(table.Words({10, 1}), "Color");
 }
 
 // Of what covers several cells, or has a number: the others stay as if it had never been there.
@@ -300,6 +311,18 @@ TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
     EXPECT_EQ(table.Words({0, 7}) + "/" + table.Words({0, 1}), "Entry/Exit");
     table.Press({0, 8});
     EXPECT_EQ(table.Words({0, 8}) + "/" + table.Words({0, 7}), "Entry/");
+    for (Point end : {Point{2, 8}, {2, 0}}) {
+        const std::string before = table.Words(end);
+        table.Brush = {};
+        table.Take("Grower").Press(end);
+        EXPECT_EQ(table.Words(end), "Growing_0") << "its fruit doesn't fall in";
+        table.Erase(end);
+        EXPECT_EQ(table.Words(end), before);
+    }
+    table.Take("Water").Press({4, 7}).Press({4, 1});
+    table.Brush = {};
+    table.Take("None").Erase({4, 8}).Erase({4, 0});
+    EXPECT_EQ(table.Words({4, 7}) + "/" + table.Words({4, 1}), "Entry Water/Exit Water");
     // It would count for the whole level, also where nothing can come in.
     table.Take("Special_Entry");
     table.Press({5, 5});

@@ -5,6 +5,7 @@
 #include "base/ReadFile.h"
 #include "editor/dialogs/LevelDialogs.h"
 #include "editor/organizer/AbTestDialogs.h"
+#include "editor/organizer/AbTests.h"
 #include "editor/organizer/Arrivals.h"
 #include "editor/organizer/KeptOrder.h"
 #include "editor/organizer/LevelIcons.h"
@@ -154,8 +155,18 @@ TEST_F(OrganizerTest, EachViewShowsThePlacesOfTheOneBefore) {
     organizer->Shown().LookAt(20);
     for (const char* view : {"View Detailed", "View Difficulty", "View Build-up", "View List"}) {
         Tap(view);
-        EXPECT_NEAR(organizer->Shown().FirstInView(), 20, 9) << view << " begins at the start of a row";
+        const int first = organizer->Shown().FirstInView();
+        EXPECT_NEAR(first, 20, 9) << view << " begins at the start of a row";
+        Input::MoveTo(MiddleOf(24));
+        Frames(2);
+        Input::Wheel(-9);
+        Engine::RunFor(0.5);
+        EXPECT_GT(organizer->Shown().FirstInView(), first) << view;
+        organizer->Shown().LookAt(20);
     }
+    Tap("Add");
+    ASSERT_TRUE(organizer->Shown().CardOf(45));
+    EXPECT_TRUE(IsInSight(organizer->Shown().CardOf(45)->Object())) << "it is added at the end";
 }
 
 TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
@@ -259,6 +270,12 @@ TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
     order.Remove(1);
     EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "B", "Empty"}));
     EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"});
+
+    catalog.LevelsToSave.clear();
+    catalog.CopiesToSave = {{"C", nullptr}};
+    order.SetWinRatio(catalog.Find(Environment::Development, "C"), 44);
+    EXPECT_TRUE(catalog.LevelsToSave.empty()) << "a copy is sent as a whole";
+    EXPECT_FALSE(AbTests::PutCopy(catalog, catalog.AbTests->at(0), 1, 2, {})) << "nothing is tested there";
 
     catalog.Levels[Environment::Old]["B"] = std::make_shared<LevelViewEditor>();
     EXPECT_EQ(order.LevelAt(1), catalog.Find(Environment::Development, "B")) << "what it was before is past";
@@ -646,6 +663,7 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_EQ(Mapping(), planned);
     EXPECT_EQ(LevelOrder(catalog).WinRatioAt(4), 33);
     EXPECT_FALSE(catalog.Find(Environment::Development, "Level_20")->balanceable) << "it has lost its place";
+    EXPECT_TRUE(catalog.Find(Environment::Development, "Level_4")->balanceable) << "it still has one";
     Tap("Organizer");
     organizer = Scenes::First<LevelOrganizer>();
     Engine::RunFor(0.3);

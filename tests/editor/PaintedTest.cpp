@@ -89,4 +89,16 @@ TEST_F(PaintedTest, EachLevelHasThePictureOfItsOwnBoard) {
     EXPECT_TRUE(Engine::RunUntil([] { return !Editor::Instance->TakesPictures(); }, 20));
     ASSERT_FALSE(PictureOf("late").Empty());
     EXPECT_NEAR(Redness(PictureOf("late")), Redness(red), 3);
+
+    // One that can't be sent isn't taken over and over.
+    std::filesystem::remove_all(folder / "service/images");
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        return request.Method == "POST" ? HttpResponse{503, {}, ""} : service->Requests()(request);
+    });
+    Tap("Organizer");
+    Tap("View Detailed");
+    auto takes = [] { return Editor::Instance->TakesPictures(); };
+    EXPECT_TRUE(Engine::RunUntil(takes, 5));
+    EXPECT_TRUE(Engine::RunUntil([&] { return !takes(); }, 3));
+    EXPECT_FALSE(Engine::RunUntil(takes, 0.5));
 }

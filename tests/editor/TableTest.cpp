@@ -227,6 +227,10 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
     Tap("OK");
     EXPECT_EQ(Design().TableCloths[0].Needed, 9);
     EXPECT_EQ(Design().TableCloths[1].Needed, 5);
+    Engine::RunFor(0.3); // or the press still belongs to the window
+    Drag({0, 4}, {0, 4}, MouseButton::Middle);
+    EXPECT_EQ(TextField::Focused()->Text(), "5") << "each has its own";
+    Tap("OK");
     Tap("Colours of cakes");
     Show("cakes");
     EXPECT_TRUE(Input::Tap(*Scenes::FindActive("BoomBoxDialog")->FindBelow("Close")));
@@ -271,8 +275,18 @@ TEST_F(TableTest, EachLayerCanBeLookedBelow) {
                 ++pieces[thing.Name + FaintnessOf(thing.Alpha)];
         return pieces;
     };
+    auto pose = [] {
+        std::string all;
+        for (const Thing& thing : LookAt(*Scenes::FindActive("Table")->FindChild("Board")))
+            all += Format("{0} {1} {2}\n", thing.Name, Place(thing.Object->Position()),
+                          Place(thing.Object->LocalScale()));
+        return all;
+    };
     std::string said;
     const std::map<std::string, int> whole = board();
+    const std::string before = pose();
+    Engine::RunFor(0.7);
+    EXPECT_EQ(pose(), before) << "the pieces keep still, so that each can be pressed";
     for (SceneObject* layer : Scenes::FindActive("Layers")->Children()) {
         EXPECT_TRUE(Input::Tap(*layer));
         std::map<std::string, int> seen = board();

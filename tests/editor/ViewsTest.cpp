@@ -223,7 +223,7 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
     RecordFolder toys(folder / "levels/playground");
     for (const std::string& id : toys.Ids())
         toys.Remove(id);
-    for (const char* toy : {"toy b", "Toy C", "toy a"})
+    for (const char* toy : {"toy b", "Toy C", "toy a", "Toy a"})
         toys.Write(toy, Replace(*RecordFolder(folder / "levels").Read("Small_9"), "Small_9", toy));
     organizer->Order.Remove(11);
     organizer->Order.Remove(4);
@@ -294,6 +294,17 @@ TEST_F(ViewsTest, EachListHasItsOwnLevels) {
         Show("Toy C is pressed");
         names.Close();
         Engine::RunFor(0.6);
+    }
+    std::string saved;
+    names.OpenToSave("Playground", "", [&saved](const std::string& name) { saved = name; });
+    Engine::RunFor(0.6);
+    for (const char* name : {"", "a new one"}) {
+        names.Object().GetInChildren<TextField>()->SetAndNotify(name);
+        Show(Format("'{0}' as a name", name));
+        EXPECT_TRUE(Input::Tap(*names.Object().FindBelow("Save")));
+        Engine::RunFor(0.6);
+        EXPECT_EQ(names.Object().IsActive(), saved.empty()) << "it needs one";
+        EXPECT_EQ(saved, name);
     }
 
     // What is deleted leaves its lists, and comes back by a save.
@@ -382,6 +393,43 @@ TEST_F(ViewsTest, EachTestShowsItsOwnVariants) {
     Show("after a change of the order its own levels are back");
     CompareWithKept("kept", text);
     CompareWithKept("drawn", drawn);
+}
+
+// Its page says what comes next, or why there is nothing.
+TEST_F(ViewsTest, AnAbTestIsBegunStepByStep) {
+    const auto& tests = EditorSession::Instance.Catalog.AbTests;
+    auto expect = [](const char* hint) {
+        Frames(2);
+        EXPECT_NE(TextOf<LevelOrganizer>().find(hint), std::string::npos) << hint;
+    };
+    for (bool works : {false, true}) {
+        Http::Serve(LevelServiceHost, [this, works](const HttpRequest& request) {
+            return works ? service->Requests()(request) : HttpResponse{503, {}, ""};
+        });
+        Tap("Editor");
+        Tap("Organizer");
+        Tap("View A/B tests");
+        expect(works ? "\"New test\" begins one" : "could not be loaded. Open the organizer again");
+        for (int click = 0; click < 2; ++click)
+            Tap("New test");
+        EXPECT_EQ(tests ? tests->size() : 0u, works ? 1u : 0u);
+    }
+    const std::vector<TextField*> fields = Scenes::FindActive("Tests")->GetAllInChildren<TextField>();
+    enum { Name, Experiment, Variants };
+    struct Step {
+        int Field;
+        const char *Typed, *Hint;
+    };
+    for (const Step& step : {Step{Variants, "3", "Give the test its name"},
+                             {Name, "Spring", "Give the test its name"},
+                             {Experiment, "7", "How many variants"},
+                             {Variants, "2", "to put another one there.|"},
+                             {Variants, "6", "to put another one there. Only the first five"}}) {
+        Write(*fields[std::size_t(step.Field)], step.Typed);
+        TextField::Focused()->Unfocus();
+        expect(step.Hint);
+    }
+    EXPECT_EQ(tests->at(0).Variants.size(), 6u);
 }
 
 // While something is under way nothing else can be pressed.
@@ -494,8 +542,11 @@ TEST_F(ViewsTest, LongWordsStayInTheirPlaces) {
     }
     DropDown& tests = *Scenes::FindActive("Tests")->GetInChildren<DropDown>();
     tests.SetChoices({"Boxes that nobody opens without their keys or the shears"});
+    EXPECT_TRUE(Input::Tap(tests.Object()));
     Frames(2);
-    EXPECT_LT(tests.Shown->TextSize().Y, tests.Shown->Size * 1.3f) << "a low list has room for one line";
+    for (const Label* label : {tests.Shown.Get(), tests.List->GetInChildren<Label>()})
+        EXPECT_LT(label->TextSize().Y, label->Size * 1.3f) << "a low list has room for one line";
+    EXPECT_TRUE(Input::Tap(tests.Object()));
     std::string drawn;
     auto& menu = *Scenes::First<SelectChangeDialog>();
     for (int place : {0, 2}) { // the first one tells much of what is new there

@@ -427,6 +427,7 @@ TEST_F(WorkTest, ACardIsDraggedToWhereItShallBe) {
                 if (card->Object().IsActive() && card->Object().LocalScale().X < 1) { // in the hand
                     EXPECT_EQ(&card->Object(), card->Object().Parent()->Children().back())
                         << "in front of the others";
+                    EXPECT_FALSE(organizer.Shown().CardOf(card->Place)) << "nor still where it was";
                     const Vec2 at = ORVO::OnScreen(card->Object()).Centre();
                     text += Format(" held at {0},{1}", int(at.X * 100), int(at.Y * 100));
                 }
