@@ -178,6 +178,23 @@ TEST_F(Labels, FarEasternTextsBreakAnywhere) {
         label.SetText(text);
         EXPECT_GE(label.TextSize().Y, 300) << text;
     }
+    label.Shrinks = false;
+    auto write = [&](const char* text, const char* fits) {
+        label.Wraps = false;
+        label.SetText(fits);
+        rect.SetSize({label.TextSize().X + 10, 600});
+        label.Wraps = true;
+        label.SetText(text);
+        std::string lines;
+        float last = label.Characters()[0].Baseline;
+        for (const Label::Character& each : label.Characters()) {
+            lines += each.Baseline < last ? "/-" : "-";
+            last = each.Baseline;
+        }
+        return lines;
+    };
+    EXPECT_EQ(write("I Gue花", "I Gue"), "-----/-") << "before such a letter";
+    EXPECT_EQ(write("花Guest", "花Gue"), "-/-----") << "and behind it";
 }
 
 TEST_F(Labels, ReadMarkupInLocalisedTextsOnly) {

@@ -359,6 +359,9 @@ TEST_F(PointerTest, TapsOnObjectsOnlyWhereTheyCanBeReached) {
     Image& cover = AddImage(Root, "Cover", {0, 0}, {1920, 1080});
     EXPECT_FALSE(Input::Tap(button));
     cover.Object().SetActive(false);
+    button.SetActive(false);
+    EXPECT_FALSE(Input::Tap(button));
+    button.SetActive(true);
     EXPECT_TRUE(Input::SendClick(button, {}));
     EXPECT_EQ(Told(), "Button click");
     button.Rect()->Centre({1200, 0}, {200, 100});

@@ -147,6 +147,15 @@ TEST_F(AnimatorTest, EachEventComesOnceInEachPass) {
     EXPECT_EQ(dialog.Said(), "b") << "where it was advanced to stands an event, and then it holds";
 }
 
+// A designer has mistyped it.
+TEST_F(AnimatorTest, AnEventThatNobodyKnowsIsNamed) {
+    ExpectedErrors = 1;
+    Play(AnimatorController("dialog").State("Open", Slide("open", 1, 5).At(0.1f, "Opend")));
+    Frames(6);
+    EXPECT_NE(Log::Recent().back().find("'visuals' calls 'Opend'"), std::string::npos);
+    EXPECT_EQ(X(), 5) << "it goes on";
+}
+
 TEST_F(AnimatorTest, AdvancingFarShowsTheLastPose) {
     Play(AnimatorController("mushroom")
              .Int("Layers", 2)

@@ -44,6 +44,13 @@ TEST_F(EngineTest, SignalsReachThoseWhoAreThere) {
         << "the same method counts once, and a new handler from the next time on";
     EXPECT_TRUE(b.Heard.empty()) << "a removed one is no longer called";
 
+    ExpectedErrors = 1;
+    Signal<int> failing;
+    failing.Add(b, [](int) { throw Error("fails"); });
+    failing.Add(b, &Listener::Hear);
+    failing(5);
+    EXPECT_EQ(b.Heard, std::vector{5}) << "one that fails doesn't keep it from the next";
+
     Signal<int> passedOn = signal;
     signal.Clear();
     signal(2);

@@ -360,6 +360,17 @@ TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {
     EXPECT_EQ(owner.Heard(), "goes on");
 }
 
+TEST_F(TimedListTest, WhatRepeatsCanBeCompleted) {
+    for (const Tween& tween : {MoveXTo(thing, 5, 0.2).Repeat(), MoveXTo(thing, 5, 0.2).BackAndForth()}) {
+        Tween(tween).Then(owner, owner.Says("done"));
+        Frames(5);
+        Tween(tween).Complete();
+        EXPECT_FALSE(tween.Running());
+        Frames(5);
+        EXPECT_EQ(X(), 5);
+    }
+}
+
 TEST_F(TimedListTest, RepeatsWithoutEnd) {
     Sequence steps(owner);
     steps.Append(MoveXTo(thing, 1, 0.1))

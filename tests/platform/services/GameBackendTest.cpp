@@ -45,6 +45,7 @@ protected:
     void Ask(const std::string& endpoint, Json arguments = {}) {
         GameBackend::Get().Call(&owner, endpoint, std::move(arguments), [this](const CallReply& reply) {
             answers.push_back(reply.Error ? ErrorName(reply.Error->Code) : reply.Result.Dump());
+            failed += reply.Error ? reply.Error->Endpoint + " " : "";
         });
     }
 
@@ -52,6 +53,7 @@ protected:
     Fault fault;
     std::thread::id thread;
     std::vector<std::string> calls, answers;
+    std::string failed; // endpoints
 };
 
 }
@@ -129,4 +131,5 @@ TEST_F(GameBackendTest, TroubleOnDemand) {
     Engine::RunFor(30);
     EXPECT_EQ(answers.size(), 3u) << "nobody waits for ever";
     EXPECT_EQ(answers.back(), "NoConnection");
+    EXPECT_EQ(failed, "broken offline lost ");
 }

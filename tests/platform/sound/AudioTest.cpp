@@ -68,6 +68,7 @@ TEST_F(AudioTest, VolumesOfSourceGroupAndMaster) {
     EXPECT_LT(Level(), -100);
     Mixer::Set("masterVol", 0);
     source->Stop();
+    EXPECT_FALSE(source->IsPlaying());
     EXPECT_LT(Level(), -100);
     source->PlayOnce(clip);
     const double once = Level();
