@@ -140,10 +140,12 @@ TEST_F(GardenTest, HensStayNearTheirPlace) {
 }
 
 TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
+    std::set<int> places;
     for (int i = 0; i < 12; ++i) {
         std::vector<Mouse*> shown = ShownMice();
         ASSERT_EQ(shown.size(), 1u);
         int id = shown[0]->Id;
+        places.insert(id);
         Eye().SetFocusPoint(shown[0]->Object().Position(), 12);
         Engine::RunFor(0.5);
         if (i % 2)
@@ -155,6 +157,7 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
         ASSERT_EQ(ShownMice().size(), 1u);
         EXPECT_NE(ShownMice()[0]->Id, id);
     }
+    EXPECT_EQ(places.size(), 3u);
     Mouse& mouse = *ShownMice()[0];
     mouse.ShowHide(false);
     Vec3 hidden = mouse.Object().Position();

@@ -260,6 +260,8 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
              Mistake{"socket A\n  Eda waves happy", "t:2: story/book.txt knows no \"Eda\""},
              Mistake{"look Sign, glad Eda", "t:1: story/book.txt knows no \"Eda\""},
              Mistake{"figure dog\n  loop walks 1", "t:1: the first thing that an animal does is \"stands\""},
+             Mistake{"figure dog\n  loop stands 0",
+                     "t:1: what an animal does has a name and a length, like \"loop sits 3\""},
              Mistake{"figure dog\n  loop stands 1\n    Tail up 1", "t:1: needs 2 numbers here"},
              Mistake{"figure dog\n  loop stands 1\n    Tail 0 1, 1 2",
                      "t:3: the figure has no joint \"Tail\""},

@@ -128,7 +128,7 @@ TEST_F(PeopleTest, FaceTheThingThatTheyWorkOn) {
 // Whoever stands before or behind the place where a scene puts somebody makes room at once.
 TEST_F(PeopleTest, StepAsideForWhoArrives) {
     Arrange();
-    for (Vec3 aside : {Vec3(0, 0, 1), Vec3(0.5f, 0, -1), Vec3(-0.6f, 0, 2)}) {
+    for (Vec3 aside : {Vec3(0, 0, 1), Vec3(0.5f, 0, -1), Vec3(-0.6f, 0, 2), Vec3(1.4f, 0, 3)}) {
         const Vec3 place = {400, 0, 380};
         Person("Tom").NavMeshAgent->Warp(place + aside);
         WorldCharacterTask task;
@@ -136,7 +136,8 @@ TEST_F(PeopleTest, StepAsideForWhoArrives) {
         task.MovePosition = place;
         task.StartTask();
         EXPECT_TRUE(People().HidesNobody(place, Person("Edda"))) << aside.Z;
-        EXPECT_LT(Distance(Person("Tom").Object().Position(), place), 4) << "but no farther than needed";
+        EXPECT_GT(Distance(Person("Tom").Object().Position(), place + aside), 0.2f) << aside.Z;
+        EXPECT_LT(Distance(Person("Tom").Object().Position(), place), 4.5f) << "but no farther than needed";
     }
     for (const char* passing : {"Nora", "Bruno"}) // each other, when the scene stopped them
         Person(passing).NavMeshAgent->Warp({405, 0, 377});
@@ -208,6 +209,7 @@ TEST_F(PeopleTest, FindSomethingToDoNearby) {
     WorldCharacter& tom = Person("Tom");
     tom.WorldAnimations.Animations = {{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
     const auto [focus, radius] = WorldCharacterController::GetView();
+    EXPECT_FALSE(Eye().IsPointInView(focus + Vec3(0, 0, radius), 0)) << "as far as the player sees";
     for (int time = 0; time < 8; ++time) {
         const Vec3 here = focus + Vec3(time % 2 ? 2.5f : -2.5f, 0, 0);
         tom.NavMeshAgent->Warp(here);
@@ -651,8 +653,14 @@ TEST_F(PeopleTest, SitOnWhatHasBeenBuilt) {
     EXPECT_EQ(nora.CurrentAction(), WorldCharacter::Action::Socket) << "who sits has found her place";
 
     // Another look: she gets up, and nobody sits down before it is chosen.
+    nora.WorldAnimations.Animations = {{.Main = {Gestures::Body("works"), Gestures::Face("calm")}}};
     ASSERT_TRUE(Look("Bench").OpenUpgradeDialog());
-    EXPECT_EQ(nora.CurrentAction(), WorldCharacter::Action::None);
+    Frames(2);
+    EXPECT_EQ(nora.CurrentAction(), WorldCharacter::Action::None) << "until she stands";
+    Engine::RunFor(0.6);
+    EXPECT_EQ(nora.CurrentAction(), WorldCharacter::Action::FreeSpot);
+    nora.WorldAnimations = {};
+    nora.CancelCurrentAction();
     Engine::RunFor(left.CooldownTime + 1);
     EXPECT_NEAR(height(), 0, 0.01f);
     EXPECT_FALSE(left.CanCharacterEnter(tom));

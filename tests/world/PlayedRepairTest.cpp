@@ -267,6 +267,11 @@ repair Corner at 404 380
         told += Format("== step {0}, done after {1}s\n{2}", step, Fixed(end, 1), things.Told());
     }
     CompareWithKept("played", told);
+    // Whoever comes back finds it in its new colour.
+    auto& bush = *Repair("Corner").Object().FindBelow("bush")->Get<SpriteRenderer>();
+    bush.UseMaterial(World::Material());
+    Repair("Corner").FixStep(1, true, false);
+    EXPECT_EQ(bush.SharedMaterial()->GetColor("_Color"), Color::Hex(0xff0000));
     for (const char* painted : {"tree", "bush"})
         EXPECT_EQ(Repair("Corner").Object().FindBelow(painted)->Get<SpriteRenderer>()->SharedMaterial()->Kind,
                   Material::Look::World)

@@ -124,7 +124,10 @@ TEST_F(PlayedSceneTest, InTheGarden) {
         wait 2.5
         season summer
         time day
-        picture away, in 0.3s)");
+        picture away, in 0.3s
+        show Bunting
+        move Bunting by 0 1 0
+        hide Bunting)");
     witness.ExpectAsKept();
 }
 

@@ -10,6 +10,7 @@
 #include "story/popup/StoryPopup.h"
 #include "tests/seen/Ears.h"
 #include "world/WorldTasks.h"
+#include "world/objects/Reveal.h"
 #include "world/objects/WeatherControl.h"
 #include "world/people/WorldCharacterController.h"
 
@@ -161,6 +162,22 @@ TEST_F(RepairTest, WhatIsBuiltInPiecesIsWholeAtItsEnd) {
         EXPECT_TRUE(garland.Object().IsActive()) << part;
         EXPECT_FLOAT_EQ(garland.Picture->Part.Width, whole->Part.Width * part);
     }
+}
+
+TEST_F(RepairTest, GrassSpreadsFromWhereSomebodyWorks) {
+    SceneObject& lawn = Scenes::AddRoot("Lawn");
+    lawn.SetPosition({100, 0, 100});
+    std::vector<Vec2>& grown = lawn.AddChild<GroundRenderer>("Grass").Points;
+    grown = {{0, 0}, {8, 0}, {8, 8}, {0, 8}};
+    auto& grows = lawn.Add<Reveal>();
+    grows.Outwards = true;
+    grows.Middle = {106, 0, 106};
+    grows.Show(0.3f);
+    EXPECT_GE(grown.size(), 3u);
+    for (Vec2 edge : grown)
+        EXPECT_LT(Distance(edge, Vec2{6, 6}), 3);
+    grows.Show(1);
+    EXPECT_EQ(grown.size(), 4u);
 }
 
 // Somebody gets the next step as a reward while the first one still plays.
@@ -342,6 +359,11 @@ TEST_F(RepairTest, ANewDecorationHoldsTheScene) {
     EXPECT_TRUE(task.IsFinished());
     EXPECT_EQ(Player::Instance.WorldState.UpgradeChoice("Sign"), 0);
     EXPECT_TRUE(Eye().IsUserControlled());
+
+    FixTask skipped;
+    skipped.FixGroupName = "Letter Box";
+    skipped.SkipTask();
+    EXPECT_TRUE(IsShown("New Letter Box")) << "at once";
 }
 
 // The chooser needs room below the decoration. Afterwards whoever talks has to be seen again.
@@ -376,7 +398,7 @@ TEST_F(RepairTest, NothingHugeStandsBeforeTheWork) {
         sign.Object().SetPosition(Repair("Letter Box").Object().Position() - Vec3(0, 0, before));
         return sign.Object();
     };
-    const SceneObject &near = put("near", 6), &farther = put("farther", 2);
+    const SceneObject &near = put("near", 6), &farther = put("farther", 3);
     const SceneText scene = {
         "test", "", "test",
         Outline::Read("wait 9\ncamera on Letter Box, distance 9\nrepair Letter Box").Below};

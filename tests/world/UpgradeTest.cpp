@@ -130,6 +130,8 @@ TEST_F(UpgradeTest, OtherLooksArePaidOnce) {
     Chooser().OnCancelClick();
     Frames(3);
     EXPECT_LT(World::Instance->WorldTransform->FindBelow("sign-1")->LocalScale().X, 0.9f) << "it jumps back";
+    const float bar = Chooser().Object().Rect()->AnchoredPosition().Y;
+    EXPECT_TRUE(bar < -10 && bar > -400) << "it slides away, and is at " << bar;
     Engine::RunFor(1);
     EXPECT_TRUE(IsShown("sign-1")) << "cancelled";
     ExpectFree("cancelled");
@@ -159,8 +161,9 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
         return bush.Object();
     };
     SceneObject &person = put("person", 1), &near = put("near", 5), &leaves = put("leaves", 5),
-                &beside = put("beside", 1);
+                &beside = put("beside", 1), &visitor = put("visitor", 5);
     person.Add<Walker>();
+    visitor.Add<Walker>();
     auto alpha = [](const SceneObject& object) {
         const CanvasGroup* group = object.Get<CanvasGroup>();
         return group ? group->Alpha : 1;
@@ -171,8 +174,16 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
     EXPECT_EQ(alpha(person), 0);
     EXPECT_EQ(alpha(Look("Sign").Object()), 1);
     leaves.SetPosition(beside.Position());
+    const auto bar = Chooser().BarRect->WorldCorners(); // hides their feet, and not their face
+    Vec3 behindBar;
+    ASSERT_TRUE(Eye()
+                    .Camera()
+                    .ScreenToRay(Camera::Main()->WorldToScreen(Mix(bar[1], bar[2], 0.9f)) - Vec2{0, 10})
+                    .Meets({}, {0, 1, 0}, behindBar));
+    visitor.SetPosition(behindBar);
     Engine::RunFor(0.6);
     EXPECT_EQ(alpha(leaves), 1);
+    EXPECT_EQ(alpha(visitor), 1);
     ChooseFirst();
     EXPECT_EQ(alpha(near), 1);
 }
@@ -241,6 +252,13 @@ TEST_F(UpgradeTest, AVisitTeachesToChooseAgain) {
     Input::Tap(Vec2{600, 300}); // it has been read
     Engine::RunFor(1);
     ExpectFree("learned");
+    Reopen();
+    Pick(0);
+    ChooseFirst();
+    ExpectFree("chosen once more");
+    Load();
+    Engine::RunFor(3);
+    ExpectFree("it is known at the next visit");
     Player::Instance.CurrentLevel = level;
     ExpectInStep();
 }
@@ -367,6 +385,13 @@ TEST_F(UpgradeTest, AHeldFingerGivesWay) {
                            Input::Press({900, 300}, 2);
                        },
                        [] { Input::Release(2); }},
+          Interruption{"a preview",
+                       [] {
+                           const SceneText scene = {"test", "", "test", Outline::Read("wait 0.1").Below};
+                           Director().StartPreviewAnimation(StoryBook::Instance().MakeScene(scene), nullptr,
+                                                            "");
+                       },
+                       [] { Director().EndPreview(); }},
           Interruption{"a scene",
                        [] {
                            const SceneText scene = {"test", "", "test", Outline::Read("wait 9").Below};
@@ -530,6 +555,15 @@ TEST_F(UpgradeTest, WallsArePainted) {
     LogIn();
     Load();
     EXPECT_EQ(colour(), rose);
+}
+
+// Also when it comes before the first.
+TEST_F(UpgradeTest, NobodyIsAskedAboutASecondLamp) {
+    ChooseFirst();
+    Repair("Pond").FixStep(0, false, true);
+    Engine::RunFor(6);
+    ExpectFree("nobody is asked");
+    EXPECT_EQ(Look("Pond Lamp").GetCurrentChoice(), 0);
 }
 
 // A second lamp comes in the look that the player has chosen for the first, and can be changed by itself.

@@ -142,6 +142,10 @@ TEST_F(WeatherTest, RainFallsWhereThereIsNoRoof) {
     EXPECT_GT(within(all, below), 20);
     EXPECT_EQ(within(drops(), below), 0);
     EXPECT_GT(drops().size(), all.size() / 2);
+    Load();
+    Eye().SetFocusPoint({412, 0, 376}, 20);
+    Frames(1);
+    EXPECT_GT(drops().size(), all.size() / 2) << "it has rained all the time";
     Weather().ChangeSeason(EnvironmentSeason::Summer);
     Engine::RunFor(2);
     EXPECT_TRUE(drops().empty()) << "the storm is over";

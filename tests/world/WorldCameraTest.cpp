@@ -293,15 +293,20 @@ TEST_F(WorldCameraTest, ATabletSeesWhoPlaysAtAPlace) {
         person.NavMeshAgent->Warp({x, 0, 380});
         return person.Object();
     };
-    const SceneObject &near = put("Tom", 403.8f), &far = put("Edda", 408);
     const SceneText scene = {
         "test", "", "test",
         Outline::Read("Tom waves\nEdda waves\ncamera at 400 0 380, distance 10, in 0s\nwait 9").Below};
-    Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
-    Engine::RunFor(4);
-    ASSERT_TRUE(World::IsPlayingStory());
-    EXPECT_TRUE(Eye().IsPointInView(near.Position() + Vec3(0.5f, 0, 0), 0));
-    EXPECT_FALSE(Eye().IsPointInView(far.Position(), 0));
+    for (float side : {1.f, -1.f}) {
+        SCOPED_TRACE(side);
+        const SceneObject &near = put("Tom", 400 + 3.8f * side), &far = put("Edda", 400 + 8 * side);
+        Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+        Engine::RunFor(4);
+        ASSERT_TRUE(World::IsPlayingStory());
+        EXPECT_TRUE(Eye().IsPointInView(near.Position() + Vec3(0.5f * side, 0, 0), 0));
+        EXPECT_FALSE(Eye().IsPointInView(far.Position(), 0));
+        Director().Skip();
+        Engine::RunFor(1);
+    }
     Stages::OpenWindow(Engine::Options());
 }
 

@@ -119,6 +119,8 @@ private:
                             Say(plant->GrowSprites.back())));
         else if (auto* label = dynamic_cast<const Label*>(&part))
             If(true, "letters " + Say(label->Size));
+        else if (auto* canvas = dynamic_cast<const Canvas*>(&part))
+            If(true, Format("before {0}", canvas->Order));
         else if (auto* rect = dynamic_cast<const UiRect*>(&part))
             If(true, "sheet " + Say(rect->Size()));
         else if (auto* repair = dynamic_cast<const FixGroup*>(&part))
@@ -225,6 +227,7 @@ picture world/swing at 1 1, sways 5
 picture world/suitcase-1 at 1 1, only taken 2
 guest 2 at 2 2, size 0.5, order 8
 spawn at 7 8, door, for Tom Edda
+spawn at 8 9
 teaser 3 at 9 9, size 0.5, wide 2, high 1, letters 30
 repair Corner at 10 10, beside 1 2, room 3 4
     picture world/stump
@@ -292,7 +295,6 @@ person Tom
     says tom ducks, after Corner
     says tom weeds, with Lamp 2
 )";
-
 }
 
 // README.md in assets/world says what each word does.
