@@ -259,10 +259,12 @@ TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
                   .Status,
               200);
     std::string tests = R"([{"AbTestName":"Spring","ExperimentId":12,"Variants":[]}])";
-    EXPECT_EQ(Send("PUT", "level/abtest/levelmapping/", tests,
-                   *Send("GET", "level/abtest/levelmapping/").Header("ETag"))
-                  .Status,
-              200);
+    std::string tag = *Send("GET", "level/abtest/levelmapping/").Header("ETag");
+    for (int time : {1, 2}) { // in one sitting
+        HttpResponse saved = Send("PUT", "level/abtest/levelmapping/", tests, tag);
+        EXPECT_EQ(saved.Status, 200) << time;
+        tag = *saved.Header("ETag");
+    }
     EXPECT_EQ(ReadFile(folder / "levels/order.txt"), order) << "byte by byte";
     std::filesystem::remove_all(folder / "service");
     std::string plans = folder / "levels/plan/levels.jsonl";
@@ -337,8 +339,9 @@ void ReadPlan(const char* name, std::vector<std::string>& problems, Look look) {
 TEST(LevelFolder, ListsLevelsAsPeopleCount) {
     const TemporaryFolder folder;
     const RecordFolder levels(folder.Path());
-    const std::vector<std::string> counted = {"Level_2", "Level_9", "Level_10", "Level_11", "Level_100"};
-    for (const char* id : {"Level_100", "Level_9", "Level_11", "Level_2", "Level_10"})
+    const std::vector<std::string> counted = {"Level_2",  "Level_9",   "Level_10",
+                                              "Level_11", "Level_100", "Pond & sea"};
+    for (const char* id : {"Pond & sea", "Level_100", "Level_9", "Level_11", "Level_2", "Level_10"})
         levels.Write(id, "{}");
     EXPECT_EQ(levels.Ids(), counted);
 }

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "platform/Files.h"
+#include "platform/Localisation.h"
 #include "player/title/Catalog.h"
 #include "tests/Content.h"
 #include "tests/platform/EngineTest.h"
@@ -17,6 +18,8 @@ TEST_F(GameValuesTest, ItemsHaveAFaceAndAName) {
         ASSERT_TRUE(item) << id;
         EXPECT_TRUE(item->LargeDialogImage) << id;
     }
+    EXPECT_TRUE(Localisation::Has(values.GetItemResources("power_2")->UnlockDescription))
+        << "once it is there";
     EXPECT_FALSE(values.GetItemResources("skill_1_tier_0"));
 
     CatalogItem borrows{.ItemId = "sale", .CustomData = ItemCustomData{.resource_override = "booster_1"}};

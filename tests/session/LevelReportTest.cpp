@@ -13,6 +13,8 @@ using namespace ORVO::Match3;
 TEST(LevelReport, EachNumberHasItsPlace) {
     LevelView view;
     FromJson(Json::ParseOrThrow(ReadFile("tests/backend/levels/level_0001.json")), view);
+    view.Difficulty = LevelDifficulty::Hard;
+    view.Goals.front().Collected = view.Goals.front().Needed / 2;
     view.Goals.push_back({.GoalType = GoalType::Blue, .Needed = 8, .Collected = 2});
     SharedRandom random(1);
     const auto board = BuildLevel(view, PlayType::Bot, std::make_shared<LevelAttempt>(random));

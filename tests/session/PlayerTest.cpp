@@ -66,6 +66,7 @@ TEST_F(PlayerTest, PlaysLevels) {
     ExpectTheSameTomorrow();
 
     Clock::Advance(double(nextLife) / 1000 + 60);
+    EXPECT_EQ(player.GetDisplayLives(), lives) << "whatever else is looked at";
     EXPECT_EQ(player.GetRealLives(), lives);
     ExpectTheSameTomorrow();
 }
@@ -417,6 +418,44 @@ TEST_F(PlayerTest, EachHouseHasADeskOfItsOwn) {
     Device::Get().SetUniqueId(device);
 }
 
+// The game ends before anybody has told the backend.
+TEST_F(PlayerTest, WhatWasDoneAtTheDeskOutlivesTheGame) {
+    for (const char* told : {"nobody waits for room 0", "nobody can leave room 0"}) {
+        player.GuestBook = SomeoneWaits;
+        if (std::string(told).find("leave") == std::string::npos)
+            EXPECT_TRUE(Deeds::CheckInGuest(0));
+        else {
+            player.GuestBook.Rooms[0].StartTime = 1;
+            EXPECT_TRUE(Deeds::CheckOutGuest(0));
+        }
+        KillAndRestart();
+        LogIn();
+        EXPECT_NE(std::exchange(backendLog, "").find(told), std::string::npos) << "it knows nobody there";
+    }
+}
+
+// Or it would open again at each visit, and after each start.
+TEST_F(PlayerTest, WhatHasShownItselfIsToldOnce) {
+    PlayerEvent event{.Id = 7, .ShowDialog = true};
+    player.Match3Events.Events = {event};
+    const std::vector<std::string>& chapters = CurrentTitle().StoryBook.ChapterOrder;
+    int before = BackendQueue::ReportsSoFar();
+    auto told = [&] {
+        return BackendQueue::ReportsSoFar() - std::exchange(before, BackendQueue::ReportsSoFar());
+    };
+    for (int reports : {1, 0}) {
+        Deeds::ShowEvent(7);
+        EXPECT_EQ(told(), reports);
+    }
+    for (std::size_t chapter : {0, 1}) {
+        player.Story.CurrentChapter = chapters.at(chapter);
+        Deeds::ReportChapter(chapters[chapter]);
+        EXPECT_EQ(told(), int(chapter)) << "a new player is in the first one anyway";
+    }
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    backendLog.clear(); // it knows nothing of that chapter
+}
+
 // Answers that were on their way leave the guest inside, before and after that has been told.
 TEST_F(PlayerTest, AGuestComesInOnce) {
     player.GuestBook = SomeoneWaits;
@@ -578,6 +617,10 @@ TEST_F(PlayerTest, AnAddressBringsItsPresentOnce) {
     subscribe("edda@post.example", std::make_unique<Tracked>(), true);
     EXPECT_EQ(answers, "False 0, True 0, ");
     EXPECT_EQ(Coins(), coins + present);
+    bool isOver = false;
+    Deeds::UnsubscribeEmail(*GameRoot::Instance, [&] { isOver = true; });
+    ASSERT_TRUE(Engine::RunUntil([&] { return isOver; }, 20));
+    EXPECT_EQ(BackendSession::GetEmailAdress(), "");
     ExpectInStep();
 }
 
@@ -623,9 +666,12 @@ TEST_F(PlayerTest, NoLifeIsTakenByWhoHasThemAll) {
 TEST_F(PlayerTest, AFriendLeavesOnce) {
     const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
     player.GuestBook.UnlockedLevel = 1;
-    player.GuestBook.FriendsRooms = {{{.PlayerId = "a"}, now - 2 * Minute, Minute, {}}};
+    player.GuestBook.FriendsRooms = {
+        {{.PlayerId = "a"}, now - 2 * Minute, Minute, {{ResourceType::Currency, Currency::Coins, 10}}}};
     GuestBookData late = player.GuestBook;
+    const int coins = Coins();
     EXPECT_TRUE(Deeds::CheckOutFriend("a"));
+    EXPECT_EQ(player.Coins.GetDisplayValue(), coins + 10) << "no coins fly for it";
     EXPECT_FALSE(Deeds::CheckOutFriend("a"));
     Deeds::RepeatAtDesk(late);
     EXPECT_TRUE(late.FriendsRooms.empty());

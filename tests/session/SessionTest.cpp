@@ -101,6 +101,10 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
                   [&](Data& d) { d.InfoResultPayload->UserInventory.Items()[0].Remove("RemainingUses"); },
                   "15 Unable to ProcessLoginData: "},
              Case{"no records of the player", [&](Data& d) { records(d) = Json::EmptyObject(); }, nullptr},
+             Case{
+                 "no profile",
+                 [&](Data& d) { d.InfoResultPayload->PlayerProfile = d.InfoResultPayload->AccountInfo = {}; },
+                 nullptr},
              Case{"an event that has left the calendar",
                   [&](Data& d) {
                       records(d)[RecordNames::Match3Events] =
@@ -123,10 +127,12 @@ TEST_F(SessionTest, WhatTheLoginBringsMayBeIncomplete) {
         SCOPED_TRACE(c.name);
         dialogs = 0;
         ChangeLoginData(c.change);
+        BackendSession::PlayerProfile.DisplayName = "who played before";
         BackendSession::ReSync();
         Engine::RunFor(1);
         EXPECT_EQ(dialogs, c.error ? 1 : 0);
         EXPECT_EQ(IsReady(), !c.error);
+        EXPECT_EQ(Player::Instance.GetPlayerName().has_value(), c.error != nullptr);
         if (c.error) {
             EXPECT_NE(dialogMessage.find(c.error), std::string::npos) << dialogMessage;
             EXPECT_NE(Files::Read("log.txt").find(dialogMessage), std::string::npos) << "for engineers";
@@ -172,6 +178,18 @@ TEST_F(SessionTest, InvitationsAreThereAfterTheLogin) {
     LogIn();
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 5));
     EXPECT_TRUE(Player::Instance.GuestbookHasPendingInvitations);
+}
+
+TEST_F(SessionTest, LivesComeBackAsDesignersHaveSet) {
+    ChangeLoginData([](Calls::Login::Answer& data) {
+        Json& text = data.InfoResultPayload->TitleData["Globals"];
+        Json globals = Json::ParseOrThrow(text.AsText());
+        globals["LifeRechargeTime"] = "7";
+        text = globals.Dump();
+    });
+    LogIn();
+    Player::Instance.ReduceLives(1);
+    EXPECT_EQ(Player::Instance.TimeTillNextLife(), 7 * 60000);
 }
 
 // Or nobody would learn which variant players like better.
@@ -340,9 +358,9 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
         }
     } server(backend);
     between = &server;
-    std::string good = std::string("https://") + LocalBackend::Host + "/";
+    std::string good = std::string("https://") + LocalBackend::Host + "/", theirs = good + "theirs/";
     for (auto [url, own, error] : {
-             std::tuple<std::string, std::string, const char*>{good, good, nullptr},
+             std::tuple<std::string, std::string, const char*>{good, theirs, nullptr},
              {good, "http://thief.example/", nullptr},
              {"", good, "DFS failed: Missing url"},
              {"http://thief.example/", good, "DFS failed: "},
@@ -357,6 +375,7 @@ TEST_F(SessionTest, FunctionsAreServedFromSafeAddressesOnly) {
             EXPECT_NE(dialogMessage.find(error), std::string::npos) << dialogMessage;
         }
         if (!error) {
+            EXPECT_EQ(LoginManager::Settings.ServerUrl, own == theirs ? theirs : url);
             EXPECT_EQ(BackendSession::DeployedName(Calls::AddTutorialTag::Name), "elsewhere");
         }
     }

@@ -91,6 +91,8 @@ TEST_F(AdsTest, OnlyAVideoThatWasWatchedPays) {
     const int before = Coins();
     PlayLevel(true);
     Engine::RunFor(2);
+    Scenes::Load("World Environment"); // they are there in every scene
+    Engine::Frame();
     for (auto [end, pays] : {std::pair{Video::ClosedEarly, false},
                              {Video::Watched, true},
                              {Video::Fails, false}, // what was earned before doesn't count again

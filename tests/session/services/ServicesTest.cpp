@@ -192,7 +192,8 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     EXPECT_FALSE(planned().empty());
     Clock::Advance(7200);
     SceneTree::Get().Pause(false);
-    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 2u) << "as soon as the player is back";
+    EXPECT_EQ(ServiceCalls::Of("Analytics.notification_opened").size(), 2u)
+        << "as soon as the player is back";
 
     player.ReduceLives(1);
     EXPECT_FALSE(planned().empty());
@@ -202,6 +203,26 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
     NotificationManager::ScheduleNotification("lives_refilled", 1000);
     EXPECT_TRUE(Notifications::Get().Scheduled().empty()) << "whoever asks";
     EXPECT_EQ(planned(), std::vector<std::int64_t>{});
+}
+
+// The device says by which one, in whichever state the game was.
+TEST_F(ServicesTest, AStartByAReminderIsTold) {
+    struct Tapped : Notifications {
+        std::vector<Notification> None;
+        void MakeChannel(const std::string&, const std::string&, const std::string&) override {}
+        int Send(const std::string&, const Notification&) override { return 1; }
+        void CancelShown() override {}
+        void CancelScheduled() override {}
+        const std::vector<Notification>& Scheduled() const override { return None; }
+        std::optional<Notification> OpenedWith() const override {
+            return Notification{.Id = 77, .Time = 77, .Data = R"({"type": "lives_refilled"})"};
+        }
+    };
+    Notifications::Use(std::make_unique<Tapped>());
+    ServiceCalls::Forget();
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(ServiceCalls::Of("Analytics.Short.notification_opened").size(), 1u);
 }
 
 // What players write is for the desk: of that the backend sees the first words.

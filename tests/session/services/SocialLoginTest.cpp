@@ -96,6 +96,23 @@ TEST_F(SocialLoginTest, WhoseMoveIsRefusedPlaysOn) {
     EXPECT_TRUE(Stored().HasSeenTutorial("later"));
 }
 
+// The other house is there, and this device can't be linked to it.
+TEST_F(SocialLoginTest, ADeviceThatCannotMoveSaysSoAndStays) {
+    Connect();
+    const std::string here = BackendSession::PlayerId;
+    int errors = 0;
+    SocialLogin::OnError.Add(dialog, [&](const std::string&, const std::string&) { ++errors; });
+    GameBackend::FailNext(Endpoint::LinkDevice, {.Code = 1400});
+    SocialLogin::MoveAccountToOtherAccountWithSocialLogin([this] { ++done; });
+    Engine::RunFor(1);
+    EXPECT_EQ(done, 2);
+    EXPECT_EQ(errors, 1);
+    EXPECT_FALSE(SocialLogin::IsLoggedIn());
+    LogIn();
+    EXPECT_EQ(BackendSession::PlayerId, here);
+    SocialLogin::OnError.Remove(dialog);
+}
+
 // The social login opens another account: the device moves there.
 TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     Connect();
