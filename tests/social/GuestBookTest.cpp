@@ -327,6 +327,42 @@ TEST_F(GuestBookTest, NobodyIsHeldUpByTheLessonsOfTheOtherBook) {
     backendLog.clear(); // it knows nothing of this room
 }
 
+TEST_F(GuestBookTest, NobodyWaitsAfterTheSecondCheckIn) {
+    ComeHomeInPeace();
+    Book().UnlockedLevel = 1;
+    Book().Rooms = {{.GuestID = 1, .Time = Hour * 1000, .Rewards = {{ResourceType::Currency, "CN", 70}}}};
+    for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout", "guestbook_win_levels"})
+        Player::Instance.AddSeenTutorial(tag);
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(2);
+    EXPECT_EQ(GameTutorials::Instance->TutorialButton(), &Room(0).CheckInButton->Object());
+    Input::Tap(Camera::Main()->WorldToScreen(Room(0).CheckInButton->Object().Position()));
+    Engine::RunFor(1);
+    EXPECT_EQ(Room(0).Shown(), GuestBookRoom::State::Occupied);
+    EXPECT_FALSE(IsInputBlocked());
+    Tell();
+    backendLog.clear(); // it knows nothing of this guest
+}
+
+// … nor when the book is closed while the first one leaves.
+TEST_F(GuestBookTest, TheBookMayCloseBehindTheFirstGuest) {
+    ComeHomeInPeace();
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    Book().UnlockedLevel = 1;
+    Book().Rooms = {{.GuestID = 1, .StartTime = now - 1000, .Time = 1000, .Rewards = {}}};
+    Player::Instance.AddSeenTutorial("guestbook_first_checkin");
+    Dialogs::Open<GuestBookDialog>();
+    Engine::RunFor(2);
+    Input::Tap(Camera::Main()->WorldToScreen(Room(0).CheckOutButton->Object().Position()));
+    Frames(2);
+    EXPECT_TRUE(IsInputBlocked()) << "until the backend has answered";
+    The<GuestBookDialog>().CloseDialog();
+    Engine::RunFor(1);
+    EXPECT_FALSE(IsInputBlocked());
+    Tell();
+    backendLog.clear(); // it knows nothing of this guest
+}
+
 // The story opens more rooms than fit beside each other.
 TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     OpenFirstRoom();
@@ -485,8 +521,12 @@ TEST_F(GuestBookTest, OpensAtItsRoomsAndInvitesEverybody) {
         Dialogs::Open<GuestBookDialog>();
         Engine::RunFor(1);
         Look(Format("{0}, the rooms", time).c_str());
-        const auto tabs = The<GuestBookDialog>().Object().GetAllInChildren<ContentTab>();
-        Input::Tap(tabs.at(GuestBookDialog::FriendsTab)->Object());
+        if (time == std::string("first")) { // from the room that waits for one
+            Press("DIALOGS/GUESTBOOK/INVITE");
+        } else {
+            const auto tabs = The<GuestBookDialog>().Object().GetAllInChildren<ContentTab>();
+            Input::Tap(tabs.at(GuestBookDialog::FriendsTab)->Object());
+        }
         Engine::RunFor(1);
         Look(Format("{0}, the friends", time).c_str());
         if (time == std::string("first"))

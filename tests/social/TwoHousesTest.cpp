@@ -178,6 +178,13 @@ TEST_F(TwoHousesTest, NoFailureOnTheWayCostsAHouse) {
                 SocialLogin::Connect([] {});
             Engine::RunFor(1);
             Question().GoBack();
+            const bool isUnderWay = decides && fault.Lost;
+            EXPECT_TRUE(Question().Opened || !isUnderWay) << "the house is on its way";
+            if (isUnderWay && step.decision == "This") {
+                BackendSession::ReSync();
+                Frames(2);
+                EXPECT_FALSE(Question().Opened) << "the game starts over";
+            }
             Engine::RunFor(40); // until nobody waits for the answer any more
             KillAndRestart();
             LogIn();

@@ -58,6 +58,13 @@ TEST_F(VisitTest, EachVisitTellsHowFluentItWas) {
     }
 }
 
+TEST_F(VisitTest, NothingOfTheLastSceneStandsInTheNext) {
+    EnterAndWait();
+    GameTutorials::Instance->ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, 0});
+    Load();
+    EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial());
+}
+
 // --- Daily bonus ---
 
 TEST_F(VisitTest, ARowOfDaysGoesOnForWhoOpensEachPresent) {

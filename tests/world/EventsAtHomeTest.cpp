@@ -266,6 +266,8 @@ TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
     EXPECT_TRUE(start.Opened);
     start.CloseDialog();
     Engine::RunFor(1);
+    Player::Instance.Match3Events.Events[0].ShowDialog = true;
+    EXPECT_FALSE(LiveOpsEventsUI::Instance->ShowEventIfAvailable()) << "nobody is invited to what is over";
     start.OpenDialog();
     Engine::RunFor(0.5);
     EXPECT_TRUE(Scenes::All<LiveOpsEventStatusBadge>(true).empty()) << "it is over";
@@ -405,5 +407,10 @@ TEST_F(EventsAtHomeTest, BadgesGoOnWithTheNextStep) {
     Engine::RunFor(2);
     for (const auto* badge : badges.Object().GetAllInChildren<LiveOpsEventStatusBadge>(true))
         EXPECT_EQ(badge->ProgressBar->CurrentAmount, 0) << "nothing was reached";
+    badges.EventRewardTiers = {};
+    badges.EventRewardTiers[events[0].Id] = events[0].LiveOpsEvent.Tiers[0];
+    bool isDone = false;
+    badges.PlayRewardAnimation([&] { isDone = true; });
+    EXPECT_TRUE(isDone) << "whose badge has nothing to show holds nobody up";
     CompareWithKept("drawn", drawn);
 }

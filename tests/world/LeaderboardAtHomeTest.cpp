@@ -443,6 +443,7 @@ TEST_F(LeaderboardAtHomeTest, TheListIsFreeAfterTheClimb) {
     Badge().OnClick();
     ASSERT_TRUE(Opens<LeaderboardDialog>());
     EXPECT_TRUE(The<LeaderboardDialog>().ScrollViewInputBlocker->IsActive());
+    EXPECT_EQ(The<LeaderboardDialog>().ScrollViewInputBlocker->Get<Image>()->Tint.A, 0) << "one sees it all";
     Engine::RunFor(3);
     EXPECT_FALSE(The<LeaderboardDialog>().ScrollViewInputBlocker->IsActive());
 }

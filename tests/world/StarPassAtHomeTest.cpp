@@ -160,6 +160,11 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     ASSERT_TRUE(AutoPlayer::Tap(Scenes::First<SeasonalBadge>()->Medal.Get()));
     Engine::RunFor(1);
     ShowScreen("10 all collected");
+    for (const auto& reward : The<SeasonalDialog>().Rewards)
+        if (reward->FreeReward.Checkbox->IsActive())
+            reward->OnRewardClick(true);
+    Frames(2);
+    EXPECT_TRUE(The<SeasonalDialog>().Opened) << "what has been seen isn't promised any more";
     The<SeasonalDialog>().Track->SetPosition({1, 0});
     Engine::RunFor(0.3);
     ShowScreen("11 last steps");
@@ -327,6 +332,14 @@ TEST_F(StarPassAtHomeTest, ThePassOpensBeforeNewStarsClimb) {
     EXPECT_FALSE(first.PassReward.Lock->IsActive()) << "once";
     ladder.CloseDialog();
     Engine::RunFor(1);
+    const SeasonTier& step = Player::Instance.GetCurrentSeason()->Tiers[std::size_t(top)];
+    State().RewardClaimedStates[ToText(step.Amount)] = {true, true}; // on another device
+    climb();
+    Engine::RunFor(4);
+    for (const auto& reward : {reached.FreeReward, reached.PassReward})
+        EXPECT_TRUE(reward.Checkbox->IsActive() && !reward.ClaimButton->IsActive());
+    ladder.CloseDialog();
+    Engine::RunFor(1);
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
 }
 
@@ -390,6 +403,13 @@ TEST_F(StarPassAtHomeTest, TheLadderExplainsItselfWhenItsPassHasOpened) {
     EXPECT_TRUE(ladder.OpenDialog());
     ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 12));
     EXPECT_TRUE(IsInSight(*ladder.Rewards.front()->FreeReward.Card));
+    GameTutorials::Instance->CancelTutorial();
+    ladder.CloseDialog();
+    Engine::RunFor(1);
+    State().RewardClaimedStates[ToText(Player::Instance.GetCurrentSeason()->Tiers.front().Amount)] = {true, true};
+    EXPECT_TRUE(ladder.OpenDialog());
+    ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 12));
+    EXPECT_FALSE(GameTutorials::Instance->TutorialButton()) << "it has been collected on another device";
 }
 
 // Each season has as many steps as it likes, and not every step has something for everybody.
@@ -584,6 +604,15 @@ TEST_F(StarPassAtHomeTest, AForgottenSceneAloneIsShownAsAPicture) {
     ASSERT_TRUE(OpensInTurn<UnclaimedSeasonRewardsDialog>());
     Engine::RunFor(0.7);
     ShowScreen("a scene");
+    auto& dialog = The<UnclaimedSeasonRewardsDialog>();
+    dialog.CloseDialog();
+    Engine::RunFor(1);
+    State().LastSeasonUnclaimedRewards = {{ResourceType::Currency, "CN", 50}, {ResourceType::Currency, "DM", 1}};
+    for (const char* id : {"booster_1", "booster_2", "booster_3", "power_1"})
+        State().LastSeasonUnclaimedRewards.push_back({ResourceType::Item, id, 1});
+    EXPECT_TRUE(dialog.OpenDialog());
+    Engine::RunFor(1);
+    ShowScreen("more than fit into a row");
 }
 
 // Whatever has been seen before: the meter at once and when it has climbed, where the ladder stands, the
