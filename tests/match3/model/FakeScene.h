@@ -94,14 +94,15 @@ public:
     int MovesLeft() const override { return level.AmountOfMoves; }
     void AddMoves(int moves) override { MovesGained += moves; }
     void AddColorBoosterPoints(VisualBlock&, int points) override { Points += points; }
-    void CountColorBoosterTriggered() override {}
+    void CountColorBoosterTriggered() override { ++FirefliesTriggered; }
     void CountBlockerSpawned() override {}
     void OnGoalCollected(Goal&, VisualBlock*) override { ++GoalsCollected; }
     void OnGoalIncreased(Goal&) override {}
     void MoveButterfly(VisualTile& from, VisualTile& to) override;
 
     DroppedItems Dropping;
-    int PossibleMatches = -1, Points = 0, GoalsCollected = 0, MovesGained = 0, KeysFlying = 0;
+    int PossibleMatches = -1, Points = 0, GoalsCollected = 0, MovesGained = 0, KeysFlying = 0,
+        FirefliesTriggered = 0;
 
 private:
     LevelInternal& level;

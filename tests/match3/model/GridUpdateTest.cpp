@@ -1,4 +1,6 @@
 #include "match3/model/GridUpdate.h"
+
+#include "match3/model/BoardQueries.h"
 #include "tests/match3/model/Board.h"
 #include "tests/match3/model/FakeScene.h"
 
@@ -70,6 +72,10 @@ TEST(GridUpdate, EverythingFindsItsPlace) {
                   "R+Bubble / G+Bubble / Tunnel / Tunnel / . / ."},
              Case{"and never into another one", "Bubble / Tunnel / Bubble", "Bubble / Tunnel / Bubble"},
              Case{"what falls ends up in the bubble", "R / Bubble+Wall_Top / .", "R / Bubble+Wall_Top / ."},
+             Case{"a wall keeps it off a lily pad", "R / Water+Lily_Pad+Wall_Top",
+                  "R / Water+Lily_Pad+Wall_Top"},
+             Case{"and a bubble on it", ". / Water+Lily_Pad+Wall_Top+Bubble",
+                  ". / Water+Lily_Pad+Wall_Top+Bubble"},
              Case{"dirt falls, mushrooms stay", "Dirt_1 Mushroom_2 / . .", ". Mushroom_2 / Dirt_1 ."},
          }) {
         EXPECT_EQ(Settle(TestBoard(c.Before)), Same(c.After)) << c.Name;
@@ -91,9 +97,39 @@ TEST(GridUpdate, WormholesCarryBlocksOn) {
     view.WormHoles = {{{0, 0}, {1, 2}}};
     EXPECT_EQ(Settle(TestBoard(view)), Same("R+Bubble . / . . / . .")) << "bubbles go the other way";
 
+    view = View(". . / . . / . R");
+    view.WormHoles = {{{1, 0}, {0, 2}}};
+    EXPECT_EQ(Settle(TestBoard(view)), Same(". . / . . / R .")) << "and they fall on from there";
+
+    view = View(". . / . . / R+Bubble .");
+    view.WormHoles = {{{1, 1}, {0, 0}}};
+    EXPECT_EQ(Settle(TestBoard(view)), Same(". R+Bubble / . . / . .")) << "or rise on";
+
     view = View("R _ / . .");
     view.WormHoles = {{{0, 0}, {1, 1}}};
     EXPECT_EQ(Settle(TestBoard(view)), Same(". _ / R .")) << "a hole lets nothing out";
+}
+
+// Pieces are seen to pass whatever they fall through.
+TEST(GridUpdate, NoTileOfAWayIsLeftOut) {
+    TestBoard down("R / Tunnel / Tunnel / ."), up(". / Tunnel / Tunnel / G+Bubble");
+    EXPECT_EQ(Show(GetDroppingItems(down).DroppedBlocks.at(0)->FallingItemPath), "0,3 0,2 0,1 0,0");
+    const RaisedBubble raised = GetDroppingItems(up).RaisedBubbles.at(0);
+    EXPECT_EQ(Show(raised.Bubble->FallingItemPath), "0,0 0,1 0,2 0,3");
+    EXPECT_EQ(Show(raised.Block->FallingItemPath), "0,0 0,1 0,2 0,3");
+}
+
+// A blast or a lesson is busy with it.
+TEST(GridUpdate, NothingMovesIntoOrOutOfALockedTile) {
+    for (const char* text : {"R / .", ". R / . #", ". / Bubble"}) {
+        TestBoard into(text), outOf(text);
+        into.At(0, 0).AddLock();
+        EXPECT_EQ(Settle(into), Same(text));
+        for (TileInternal& tile : outOf.Level->Grid)
+            if (tile.HasBlock() || tile.HasBubble())
+                tile.AddLock();
+        EXPECT_EQ(Settle(outOf), Same(text));
+    }
 }
 
 // The way round: down the right column, across to the left, through the wormhole to the top again.
@@ -170,6 +206,14 @@ TEST(GridUpdate, FallingObjectsTakeTurnsInTheColumns) {
     full.Level->SpawnableObjectsInTurn = {{BlockType::FallingObject, 1}};
     GetDroppingItems(full);
     EXPECT_FALSE(full.At(1, 2).GetBlock()->IsFallingObject()) << "one at a time";
+
+    view = View("Entry Entry / . . / . . / . . / Falling Falling");
+    view.Goals = {{GoalType::Falling, 5}};
+    view.MaxConcurrentFallingItems = 3;
+    TestBoard both(view);
+    both.Level->SpawnableObjectsInTurn = {{BlockType::FallingObject, 1}};
+    GetDroppingItems(both);
+    EXPECT_EQ(GetTilesWith(both.Level->Grid, BlockType::FallingObject).size(), 3u) << "each has one already";
 }
 
 TEST(GridUpdate, FallingObjectsKeepTheirDistance) {

@@ -47,6 +47,8 @@ TEST(Hit, TakesOneLayerOffWhatLiesOnTop) {
              Case{"", {"FireFlyJar_2", "FireFlyJar_1", "."}},
              Case{"locked ivy comes first, the rest goes with the block", {"R+Ivy_2", "R+Ivy_1", "."}},
              Case{"a bubble bursts with its block", {"R+Bubble", "."}},
+             Case{"also with the last layer of what is in it", {"Gem_2+Bubble", "Gem_1+Bubble", "."}},
+             Case{"or empty", {"Bubble", "."}},
              Case{"falling objects stay", {"Falling+Grass_1+Bubble", "Falling", "Falling"}},
              Case{"a colour booster stays when nothing matches it",
                   {"Color_Booster+Ice_1", "Color_Booster", "Color_Booster"}},

@@ -104,7 +104,7 @@ TEST(Level, MistakesAreNamed) {
              Case{"LevelDimensions", [](LevelView& view) { view.LevelDimensions.Y = -1; }},
              Case{"LevelDimensions", [](LevelView& view) { view.LevelDimensions.Y = 1000; }},
              Case{"Cell (2, 1) is missing", [](LevelView& view) { view.Layout.pop_back(); }},
-             Case{"Cell (0, 0), \"Gem_x\"", [](LevelView& view) { view.Layout[0].Layouts = {"Gem_x"}; }},
+             Case{"Cell (1, 0), \"Gem_x\"", [](LevelView& view) { view.Layout[1].Layouts = {"Gem_x"}; }},
              Case{"\"Booster_99999\"", [](LevelView& view) { view.Layout[0].Layouts = {"Booster_99999"}; }},
              Case{"\"Box_Pink_1\"", [](LevelView& view) { view.Layout[0].Layouts = {"Box_Pink_1"}; }},
              Case{"\"Box_Brown_1\"", [](LevelView& view) { view.Layout[0].Layouts = {"Box_Brown_1"}; }},
@@ -137,6 +137,27 @@ TEST(Level, MistakesAreNamed) {
                   [](LevelView& view) {
                       view.Goals = {{GoalType::Red, 1, -1}};
                   }},
+             Case{"Goals: 1000001",
+                  [](LevelView& view) {
+                      view.Goals = {{GoalType::Red, 1000001}};
+                  }},
+             Case{"Goals: 1000001",
+                  [](LevelView& view) {
+                      view.Goals = {{GoalType::Red, 1, 1000001}};
+                  }},
+             Case{"MysteryBagSettings: 1000001",
+                  [](LevelView& view) {
+                      view.MysteryBagSettings = {{MysteryBagType::Box, 1000001}};
+                  }},
+             Case{"ChestnutProbabilities: 1000001",
+                  [](LevelView& view) {
+                      view.ChestnutProbabilities = {{1000001, 1}};
+                  }},
+             Case{"ChestnutProbabilities: 1000001",
+                  [](LevelView& view) {
+                      view.ChestnutProbabilities = {{1, 1000001}};
+                  }},
+             Case{"table cloth", [](LevelView& view) { view.Layout[0].Layouts = {"TableCloth_0_99_5"}; }},
              Case{"AmountOfMoves: 1000001", [](LevelView& view) { view.AmountOfMoves = 1000001; }},
              Case{"MysteryBagSettings",
                   [](LevelView& view) {
@@ -167,6 +188,10 @@ TEST(Level, MistakesAreNamed) {
                   [](LevelView& view) {
                       view.WormHoles = {{{0, 0}, {3, 1}}};
                   }},
+             Case{"a wormhole ends outside",
+                  [](LevelView& view) {
+                      view.WormHoles = {{{3, 1}, {0, 0}}};
+                  }},
              Case{"leads back to itself",
                   [](LevelView& view) {
                       view.WormHoles = {{{0, 0}, {0, 1}}};
@@ -195,9 +220,18 @@ TEST(Level, MistakesAreNamed) {
     }
 }
 
+TEST(Level, EachThingOfSeveralCellsKeepsItsNumber) {
+    LevelView view = View("Boom_Box_3 Boom_Box_3 Boom_Box_7 Hidden_Object_5 Hidden_Object_5 Hidden_Object_2 "
+                          "TableCloth_1_1_9 TableCloth_1_1_9 TableCloth_4_2_9");
+    view.BoomBoxColors = {BlockColor::Red};
+    EXPECT_EQ(Show(*TestBoard(view).Level),
+              "Boom_Box_0_1 Boom_Box_0_1 Boom_Box_1_1 Hidden_Object_0 Hidden_Object_0 Hidden_Object_1 "
+              "TableCloth_0_1_9 TableCloth_0_1_9 TableCloth_1_2_9");
+}
+
 TEST(Level, WordsThatMeanNothingAreNamed) {
-    EXPECT_EQ(UnreadWords(View("R+Chain_1 G+Chian_1+Grass_2")),
-              std::vector<std::string>{"Cell (1, 0), \"Chian_1\""});
+    EXPECT_EQ(UnreadWords(View("R+Chain_1 G+Chian_1+Grass_2 Gren")),
+              (std::vector<std::string>{"Cell (1, 0), \"Chian_1\"", "Cell (2, 0), \"Gren\""}));
 }
 
 TEST(Level, TheLargestValuesAreStillAllowed) {
@@ -258,6 +292,7 @@ TEST(Level, ACopyIsABoardOfItsOwn) {
     std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
     EXPECT_EQ(Show(*copy), before);
     EXPECT_EQ(copy->Locks, board.Level->Locks) << "keys look for them";
+    EXPECT_EQ(copy->Grid.At(1, 2)->TableCloth, copy->TableCloths[0]) << "it covers until it has enough";
 
     copy->Grid.At(0, 2)->GetBlocker(BlockerType::Chain)->Layers = 0;
     copy->Grid.At(2, 2)->GetBoomBox()->Colors.clear();

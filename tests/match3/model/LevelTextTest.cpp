@@ -47,8 +47,11 @@ TEST(LevelText, SaysEverythingOnce) {
                           {DifficultyLevel::Hard, {{BlockColor::Red, 5}}, 40, 5}}; // with its own colours
     level.Layouts = {{Board("Red+Hidden_Object_0 Blue Red")}, {Board("Red Blue Red+Hidden_Object_0")}};
     MakePlayable(level);
+    EXPECT_EQ(level.AutoMatchChance, 15) << "most play it as it is meant";
     Complete(level);
     const std::string text = LevelText(level);
+    EXPECT_EQ(text.find(R"("AutoMatchChanceLow": 15)"), std::string::npos);
+    EXPECT_NE(text.find("{\"Grid\": [\n"), std::string::npos) << "a row of the board is a line";
     EXPECT_EQ(ToJson(ReadLevelText(text)), ToJson(level));
     EXPECT_EQ(level.Version, 1) << "the first one";
 
@@ -84,6 +87,29 @@ TEST(LevelText, WhatIsPlayedCounts) {
     EXPECT_EQ(opened.Difficulties[0].AutoMatchChanceLow, 99);
     EXPECT_EQ(opened.Difficulties[1].Probabilities[0].ProbabilityAmount, 7);
     EXPECT_EQ(opened.Difficulties[1].AutoMatchChanceLow, 5);
+}
+
+TEST(LevelText, ShowsAChangeInItsLineOnly) {
+    for (const char* name : {"1", "30", "45"}) {
+        const std::string text = ReadFile(std::string("assets/levels/Level_") + name + ".json");
+        LevelView level = ReadLevelText(text);
+        const std::string line = Format(R"("AmountOfMoves": {0},)", level.AmountOfMoves++);
+        EXPECT_EQ(LevelText(level, text),
+                  Replace(text, line, Format(R"("AmountOfMoves": {0},)", level.AmountOfMoves)));
+    }
+}
+
+// The same cells in another order are another way.
+TEST(LevelText, KeepsWhatWasTurnedRoundOrAdded) {
+    std::string text = R"({"Streams": [{"Locations": [{"X": 0, "Y": 0}, {"X": 1, "Y": 0}]}]})";
+    LevelView level = ReadLevelText(text);
+    std::swap(level.Streams[0].Locations[0], level.Streams[0].Locations[1]);
+    level.AmountOfMoves = 20;
+    for (int goals = 0; goals < 3; ++goals) {
+        text = LevelText(level, text);
+        EXPECT_EQ(ToJson(ReadLevelText(text)), ToJson(level)) << goals;
+        level.Goals.push_back({GoalType(goals), 5});
+    }
 }
 
 TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {

@@ -56,6 +56,7 @@ TEST(Match, SwapsThatAreMoves) {
              Case{"Booster_1 G B", {0, 0}, "0,0"}, // tapped twice
              Case{"Booster_1 # B", {0, 0}, "0,0"}, // the only move
              Case{"Booster_1+Ice_1 G B", {0, 0}, ""},
+             Case{"Booster_1+Chain_1 G B", {0, 0}, ""},
              Case{"R G B", {0, 0}, ""},
              Case{"Color_Booster R B R+Ice_1 R+TableCloth_0_1_1", {1, 0}, "1,0 0,0 3,0"},
              Case{"Color_Booster Brown B Brown_2 Brown+TableCloth_0_1_1", {1, 0}, "1,0 0,0 3,0"},
@@ -107,12 +108,13 @@ TEST(Match, StandingLines) {
 }
 
 TEST(Match, LandingBlocksCountForBoostersOnly) {
-    TestBoard three("R R R", PlayType::Visual), four("R R R R", PlayType::Visual);
+    TestBoard three("R R R", PlayType::Visual), four("R R R+Ice_2 R", PlayType::Visual);
     three.At(2, 0).GetBlock()->BlockState = four.At(2, 0).GetBlock()->BlockState = BlockState::AlmostThere;
     EXPECT_TRUE(GetAllMatchesInGrid(three).empty());
     std::vector<ScoreMatch> matches = GetAllMatchesInGrid(four);
     ASSERT_EQ(matches.size(), 1u);
     EXPECT_EQ(matches[0].NewBoosterTile, &four.At(2, 0)) << "the booster is made where something lands";
+    EXPECT_EQ(matches[0].NewBoosterTileIce, 2) << "and is frozen like that";
 }
 
 TEST(Match, HowBigAMatchANewBlockWouldMake) {
@@ -165,6 +167,15 @@ TEST(Match, WhatABlastReaches) {
         EXPECT_EQ(Show(move.Matches[0].AffectedTiles), c.Hit) << c.Name;
         EXPECT_EQ(Show(move.Matches[0].UnDestroyedBlockDestroyedGrass), c.OpenedOnly) << c.Name;
     }
+}
+
+TEST(Match, TwoFirefliesReachWhatNothingShields) {
+    TestBoard board("Color_Booster+Grass_2 Color_Booster+Grass_2 R Falling+Grass_1 Falling+Ice_1 R+Lock_1_0 "
+                    "R+TableCloth_0_1_1 Booster_1");
+    ScoreMove move = *Move(board, {0, 0}, {1, 0});
+    SetAffectedFields(move, move.Matches[0]);
+    EXPECT_EQ(Show(move.Matches[0].AffectedTiles), "2,0 4,0 7,0");
+    EXPECT_EQ(Show(move.Matches[0].UnDestroyedBlockDestroyedGrass), "3,0") << "their own ground opens once";
 }
 
 // From whichever tile it is reached, or from several.
@@ -240,10 +251,13 @@ TEST(Match, TheNewBoosterComesWhereTheBlockWasMovedTo) {
 
 // A line that something else has completed: its booster can come where a piece was held.
 TEST(Match, EverythingMakesWayForABooster) {
-    TestBoard board("R R+Chain_2 R R");
+    LevelView view = View("R R+Chain_2 R R");
+    view.Goals = {{GoalType::Red, 9}};
+    TestBoard board(view);
     ScoreMove move(nullptr, nullptr, GetAllMatchesInGrid(board), board.Level);
     ExecuteMove(move, false);
     EXPECT_EQ(Show(*board.Level), ". Booster_1 . .");
+    EXPECT_EQ(board.Level->Goals[0].Collected, 4) << "the one that was held counts, too";
     auto isChain = [](const ScoreHit& hit) { return hit.HitType == BlockerType::Chain; };
     EXPECT_EQ(std::ranges::count_if(move.HitObjects, isChain), 2) << "each of its layers counts";
 }

@@ -249,6 +249,10 @@ TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
     EXPECT_EQ(statistics.AverageMoveRanks[1], 25);
     EXPECT_DOUBLE_EQ(statistics.AverageMoveRank, 1.0 / double(moves.size()) + 0.25) << "their sum";
     EXPECT_EQ(statistics.BestMoveScores, (std::vector<double>{rank->BestScore, 10}));
+    EXPECT_EQ(statistics.MoveScores, (std::vector<double>{rank->Score, 10}));
+    EXPECT_EQ(statistics.MoveLocations, (std::vector<std::string>{rank->Location, "3x5-3x4"}));
+    EXPECT_EQ(statistics.AverageMoveRanksIndex, (std::vector{1, 1}));
+    EXPECT_EQ(statistics.PossibleMoves, (std::vector{int(moves.size()), 4}));
     EXPECT_EQ(rank->Location, Format("{0}x{1}-{2}x{3}", to.X, to.Y, from.X, from.Y));
     EXPECT_EQ(statistics.MoveScoreDifference, rank->BestScore - rank->Score);
     EXPECT_FALSE(CalculateMoveScoreAndRank(*copy, {3, 0}, {3, 3}, &moves, goOn));

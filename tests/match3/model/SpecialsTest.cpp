@@ -122,12 +122,13 @@ TEST(MysteryBags, GiveWhatTheLevelPutIntoThem) {
          }) {
         LevelView view = View("MysteryBag_Red");
         view.MysteryBagSettings = {{c.Type, 100}, {MysteryBagType::Red, 0}}; // colours come out red
-        view.Goals = {{GoalType::Ice, 3}, {GoalType::ColorBox, 1, 1}};
+        view.Goals = {{GoalType::Ice, 3}, {GoalType::ColorBox, 1, 1}, {GoalType::FlyTrap, 3}};
         TestBoard board(view);
         TakeHit(board.At(0, 0), board);
         EXPECT_EQ(Show(*board.Level), c.Tile);
         EXPECT_EQ(board.At(0, 0).IsMatchable(), TestBoard(c.Tile).At(0, 0).IsMatchable()) << c.Tile;
         EXPECT_EQ(board.Level->Goals[0].Needed, c.Type == MysteryBagType::DoubleIce ? 4 : 3);
+        EXPECT_EQ(board.Level->Goals[2].Needed, board.At(0, 0).HasBlocker(BlockerType::FlyTrap) ? 4 : 3);
         EXPECT_EQ(board.Level->Goals[1].Needed, 1) << "a goal that has been met stays so";
     }
     TestBoard empty("MysteryBag_Red");

@@ -3,6 +3,7 @@
 
 #include "kit/InputLocks.h"
 #include "kit/dialogs/Dialogs.h"
+#include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/tutorials/GameTutorials.h"
@@ -127,6 +128,36 @@ TEST_F(EndsTest, ALevelThatCantBePlayedLeadsHome) {
     }
 }
 
+// Servers may send a level as a text, and this one breaks off.
+TEST_F(EndsTest, ALevelThatArrivesInPiecesLeadsHome) {
+    struct Broken : GameService {
+        explicit Broken(GameService& real) : real(real) {}
+        CallReply Call(const std::string& endpoint, const Json& arguments,
+                       const std::string& ticket) override {
+            CallReply reply = real.Call(endpoint, arguments, ticket);
+            if (arguments.Dump().find(Calls::LoadLevel::Name) != std::string::npos)
+                reply.Result = ToJson(Calls::ExecuteFunction::Answer{
+                    .FunctionResult = ToJson(Calls::LoadLevel::Answer{Json("{\"Layout\": [")})});
+            return reply;
+        }
+        void Deliver(const Purchase& purchase) override { real.Deliver(purchase); }
+        void FailNext(const std::string& name, const Fault& fault) override { real.FailNext(name, fault); }
+        GameService& real;
+    };
+    Begin(30);
+    Broken broken(*backend);
+    OpenStartDialog();
+    GameBackend::Connect(&broken);
+    ASSERT_TRUE(TapWhenThere("LEVEL/START/PLAY"));
+    Engine::RunFor(1);
+    GameBackend::Connect(backend.get());
+    ReachWorld();
+    Engine::RunFor(2);
+    ExpectedErrors = 1;
+    EXPECT_EQ(Open(), "GenericErrorDialog");
+    EXPECT_FALSE(IsInputBlocked() || SceneChange::AreDoorsShut());
+}
+
 // Testers look at one in the middle of a game, which then goes on with its own.
 TEST_F(EndsTest, ALevelThatWasOnlyLentIsGivenBack) {
     Begin(30);
@@ -174,6 +205,19 @@ TEST_F(EndsTest, ATestedLevelLeadsBackToTheEditor) {
     Engine::RunFor(2);
     EXPECT_EQ(Scenes::ActiveName(), "Editor");
     ExpectedErrors = 1;
+}
+
+TEST_F(EndsTest, TheGameThatPlaysItselfWaitsForDialogs) {
+    Begin(30);
+    StartLevel();
+    const int moves = Level().MovesLeft();
+    GenericErrorDialog::Tell("LEVEL/DAMAGED");
+    MoveAdvice::AutoPlay = true;
+    Level().Advice->CalculateAutoMove();
+    Engine::RunFor(3);
+    EXPECT_EQ(Level().MovesLeft(), moves);
+    EXPECT_TRUE(AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON"));
+    EXPECT_TRUE(Engine::RunUntil([moves] { return Level().MovesLeft() < moves; }, 5));
 }
 
 // The last win may still be on its way to the backend, which then has another level for the player.
