@@ -120,6 +120,12 @@ TEST_F(TooltipTest, RewardsStandSideBySideAndAreOpenedOnce) {
     Engine::RunFor(1);
     rewards.Open(one, prizes);
     EXPECT_TRUE(rewards.Object().IsActive()) << "at the first tap";
+    Engine::RunFor(0.5);
+    Press(-400, -300);
+    rewards.Open(AddRect(Root, "Last", {900, 0}, {60, 40}), prizes);
+    Engine::RunFor(0.5);
+    const Vec3 middle = Root.WorldToLocal(rewards.BalloonTransform->Object().Position());
+    EXPECT_NEAR(middle.X, 960 - 336 / 2, 1) << "none lies beyond the edge";
 }
 
 TEST_F(TooltipTest, EachIsDrawnAroundWhatItSays) {

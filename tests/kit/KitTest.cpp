@@ -320,6 +320,16 @@ TEST_F(KitTest, WhoWaitsLongIsToldSoEachTime) {
     }
 }
 
+TEST_F(KitTest, TapsGoThroughWhatOnlyDecorates) {
+    SceneObject& button = UI::GreenButton(Root, Plain("Play"), {0, 0}).Object();
+    for (Image* over : {&UI::Picture(Root, "ui/glow", {0, 0}, {600, 600}),
+                        &UI::Rays(Root, {0, 0}, 600, Color::Hex(0xFFFFFF))}) {
+        Frames(2);
+        Tap(button);
+        over->Object().Destroy();
+    }
+}
+
 TEST_F(KitTest, AClickCountsWhenItsAnimationSaysSo) {
     UI::KitButton& button = UI::GreenButton(Root, Plain("Play"), {0, 0});
     int clicks = 0;
@@ -435,9 +445,10 @@ TEST_F(KitTest, DoorsMeetInTheMiddleAndPart) {
     watch("before");
     doors->Close();
     watch("they come");
+    EXPECT_TRUE(doors->AreShut());
     doors->Open();
     watch("they part");
-    EXPECT_FALSE(doors->Object().IsActive());
+    EXPECT_FALSE(doors->Object().IsActive() || doors->AreShut());
     CompareWithKept("drawn", drawn);
 }
 

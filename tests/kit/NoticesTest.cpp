@@ -246,6 +246,7 @@ TEST_F(NoticesTest, ALessonLeadsToTheNextUnlessItIsBrokenOff) {
     lessons.OnTutorialFinished = [] { ADD_FAILURE() << "nobody has read it"; };
     Engine::RunFor(1);
     lessons.CancelTutorial();
+    EXPECT_FALSE(lessons.ClickBlockImage->Enabled()) << "nobody waits for a tap any more";
     show();
     Frames(1);
     EXPECT_LT(lessons.Overlay->Tint.A, 0.2f) << "it gets dark anew";
@@ -261,7 +262,7 @@ TEST_F(NoticesTest, ALessonGoesWithTheButtonItAsksFor) {
     Template::Find("Prefabs/OverlayCanvas")->Copy(nullptr);
     Frames(2);
     GameTutorials& lessons = *GameTutorials::Instance;
-    for (bool isHidden : {true, false}) {
+    for (const std::string how : {"hidden", "gone", "broken off"}) {
         SceneObject& button = AddImage(Root, "Play", {300, -200}, {200, 100}).Object();
         button.Add<Button>();
         lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
@@ -273,14 +274,21 @@ TEST_F(NoticesTest, ALessonGoesWithTheButtonItAsksFor) {
         lessons.OnTutorialFinished = [] { ADD_FAILURE() << "nobody has pressed it"; };
         Engine::RunFor(2);
         EXPECT_TRUE(lessons.IsShowingTutorial() && !lessons.IsBeingRead());
-        if (isHidden)
+        if (how == "hidden")
             button.SetActive(false);
-        else
+        else if (how == "gone")
             button.Destroy();
+        else
+            lessons.CancelTutorial();
         Engine::RunFor(1);
-        EXPECT_FALSE(lessons.IsShowingTutorial() || IsBackKeyBlocked());
+        EXPECT_FALSE(lessons.IsShowingTutorial() || IsBackKeyBlocked() || lessons.ClickBlockImage->Enabled())
+            << how;
         for (const char* part : {"TextDialog", "Overlay", "PowerUpButtonMask"})
             EXPECT_FALSE(lessons.Object().FindBelow(part)->IsActive()) << part;
+        lessons.ShowTextTutorial("DIALOGS/NAME/CONTENT", {0, -200});
+        Engine::RunFor(1);
+        Input::Tap(Screen(0, 0)); // leads to nothing of the one before
+        Engine::RunFor(1);
     }
 }
 

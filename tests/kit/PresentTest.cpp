@@ -72,7 +72,8 @@ TEST_F(Presents, HastyTapsCollectOnce) {
     Dialog.GoBack();
     Engine::RunFor(3);
     present->Rewards = {{ResourceType::Currency, "CN", 100}};
-    present->Rewards.resize(5, {ResourceType::Item, "booster_1", 1});
+    Player::Instance.AddRewardItems(present->Rewards, false);
+    present->Rewards.insert(present->Rewards.begin(), 4, {ResourceType::Item, "booster_1", 1});
     present->Open("", [this] { ++completed; });
     Engine::RunFor(4);
     EXPECT_FALSE(CurrencyUI::Instance->Get<CanvasGroup>()->Interactable) << "taps are meant for the present";
@@ -81,11 +82,13 @@ TEST_F(Presents, HastyTapsCollectOnce) {
         Engine::RunFor(0.15);
     }
     EXPECT_FALSE(Dialog.Opened) << "nobody is kept longer";
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Coins() - 100) << "they count when they land";
     EXPECT_NE(Join(BusyCounter::AllHolders(), " ").find("landing"), std::string::npos)
         << "the counters stay for what flies there";
     const auto coins = CurrencyUI::Instance->Coins.Floaters->Object().GetAllInChildren<CurrencyFloater>(true);
     EXPECT_EQ(coins.size(), 1u) << "it stands for all of them";
     Engine::RunFor(3);
+    EXPECT_EQ(Player::Instance.Coins.GetDisplayValue(), Coins());
     EXPECT_EQ(completed, 2);
 }
 

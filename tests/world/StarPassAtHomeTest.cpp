@@ -161,8 +161,8 @@ TEST_F(StarPassAtHomeTest, ASeasonFromItsFirstDayToItsLast) {
     Engine::RunFor(1);
     ShowScreen("10 all collected");
     for (const auto& reward : The<SeasonalDialog>().Rewards)
-        if (reward->FreeReward.Checkbox->IsActive())
-            reward->OnRewardClick(true);
+        if (reward->PassReward.Checkbox->IsActive())
+            reward->OnRewardClick(false);
     Frames(2);
     EXPECT_TRUE(The<SeasonalDialog>().Opened) << "what has been seen isn't promised any more";
     The<SeasonalDialog>().Track->SetPosition({1, 0});
