@@ -110,6 +110,14 @@ TEST_F(LevelServiceTest, NobodyOverwritesWhatSomebodyElseHasChanged) {
     for (const char* none : {"[]", R"(["Empty"])"}) // the game couldn't start any more
         EXPECT_EQ(Send("PUT", "development/levelmapping", none, *second.Header("ETag")).Status, 400) << none;
     EXPECT_EQ(Send("PUT", "level/abtest/levelmapping/", "[]").Status, 412) << "the tests were never read";
+
+    const std::string level = "development/leveldefinition/level_0001",
+                      read = *Send("GET", level).Header("ETag");
+    for (int status : {200, 412}) // a colleague has saved it first
+        EXPECT_EQ(Send("PUT", level,
+                       Replace(Level("level_0001"), "\"AmountOfMoves\":", "\"AmountOfMoves\":1"), read)
+                      .Status,
+                  status);
 }
 
 TEST_F(LevelServiceTest, RolesHold) {
@@ -172,8 +180,9 @@ TEST_F(LevelServiceTest, SendsStrangersToTheLogin) {
     EXPECT_FALSE(isSent());
     service->EndSessions();
     EXPECT_TRUE(isSent());
-    for (const char* address : {"login", "login/"})
-        EXPECT_EQ(Send("GET", address).Status, 200);
+    cookie = LogIn("designer", password);
+    for (const char* address : {"login", "login/", "home"})
+        EXPECT_EQ(Send("GET", address).Status, 200) << address;
 }
 
 TEST_F(LevelServiceTest, NamesStayInTheirFolder) {
@@ -420,6 +429,7 @@ TEST_F(LevelServiceTest, ADamagedListOfDesignersCanBeBegunAnew) {
     EXPECT_EQ(LogIn("designer", password), "");
     EXPECT_THROW(service->AddFirstDesigner("designer"), Error) << "nobody gets in unasked";
     EXPECT_NE(LogIn("designer", service->AddFirstDesigner("designer", true)), "");
+    EXPECT_EQ(service->AddFirstDesigner("designer"), "") << "nothing is damaged any more";
     EXPECT_EQ(ReadFile(folder / "service/accounts.json.damaged"), list);
 }
 

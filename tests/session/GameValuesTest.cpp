@@ -17,6 +17,7 @@ TEST_F(GameValuesTest, ItemsHaveAFaceAndAName) {
         std::optional<ItemResources> item = values.GetItemResources(id);
         ASSERT_TRUE(item) << id;
         EXPECT_TRUE(item->LargeDialogImage) << id;
+        EXPECT_TRUE(Localisation::Has(item->Name)) << id;
     }
     EXPECT_TRUE(Localisation::Has(values.GetItemResources("power_2")->UnlockDescription))
         << "once it is there";

@@ -7,6 +7,7 @@
 #include "player/calls/GuestCalls.h"
 #include "session/CurrentTitle.h"
 #include "session/HouseDeeds.h"
+#include "session/LessonTags.h"
 #include "session/Session.h"
 
 #include <csignal>
@@ -121,7 +122,10 @@ TEST_F(PlayerTest, LearnsAndIsCalledSomething) {
     EXPECT_FALSE(player.PlayerHasChangedName);
     player.SetPlayerName("Tom");
     EXPECT_TRUE(player.PlayerHasChangedName);
+    BackendSession::SetPlayerAvatarUrl("cat");
+    EXPECT_EQ(BackendSession::PlayerProfile.AvatarUrl, "cat") << "at once";
     ExpectTheSameTomorrow();
+    EXPECT_EQ(BackendSession::PlayerProfile.AvatarUrl, "cat");
     EXPECT_EQ(player.GetPlayerName(), "Tom");
 }
 
@@ -257,6 +261,13 @@ TEST_F(PlayerTest, AnswersBringRecordsUpToDate) {
 
     std::vector<int> roomsBefore;
     Tracked view;
+    int boards = 0;
+    Player::LeaderBoardChanged.Add(view, [&] { ++boards; });
+    answer(R"({"LeaderBoard": {"EventId": 7}})");
+    EXPECT_EQ(player.LeaderBoard->EventId, 7);
+    answer(R"({"LeaderBoard": null})");
+    EXPECT_FALSE(player.LeaderBoard);
+    EXPECT_EQ(boards, 2);
     Player::GuestBookChanged.Add(view, [&](int before) { roomsBefore.push_back(before); });
     answer(R"({"GuestbookState": {"UnlockedLevel": 0, "FriendsCheckedIn": 1}})");
     answer(R"({"GuestbookState": {"UnlockedLevel": 2, "FriendsReservations": [{"Status": "arrived"}]}})");
@@ -452,6 +463,8 @@ TEST_F(PlayerTest, WhatHasShownItselfIsToldOnce) {
         Deeds::ReportChapter(chapters[chapter]);
         EXPECT_EQ(told(), int(chapter)) << "a new player is in the first one anyway";
     }
+    Deeds::EndLastChance();
+    EXPECT_EQ(told(), 1);
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of that chapter
 }
@@ -577,7 +590,8 @@ TEST_F(PlayerTest, WhatWasSpedUpStaysReady) {
     EXPECT_LT(task.CompleteTime, BackendSession::GetServerTimeMilliseconds() - 1000 * 24 * 60 * Minute)
         << "also with a clock that is put back";
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
-    backendLog.clear(); // it knows nothing of that task
+    EXPECT_NE(std::exchange(backendLog, "").find("speeding up Chapter 1 5"), std::string::npos)
+        << "it was told, and knows nothing of that task";
 }
 
 // Nobody is asked again before it is time, on any device.
@@ -588,6 +602,7 @@ TEST_F(PlayerTest, WhatWasAnsweredIsRemembered) {
     ExpectInStep();
     Deeds::RateGame();
     Deeds::DeclineSocialConnect();
+    ExpectInStep();
     EXPECT_TRUE(Deeds::TakeSocialReward(false));
     EXPECT_FALSE(Deeds::TakeSocialReward(false));
     EXPECT_EQ(player.Coins.GetDisplayValue(), Coins());
@@ -662,6 +677,20 @@ TEST_F(PlayerTest, NoLifeIsTakenByWhoHasThemAll) {
     backendLog.clear(); // it knows nothing of these letters
 }
 
+// The letter has gone with it, whether or not it was told before the game ended.
+TEST_F(PlayerTest, ALifeFromAFriendOutlivesTheGame) {
+    PlayLevel(false);
+    PlayLevel(false);
+    ExpectInStep();
+    const int lives = player.GetRealLives();
+    Deeds::Friends taken;
+    EXPECT_TRUE(Deeds::TakeSentLife(Shipped().Friends.front().PlayerId, taken));
+    KillAndRestart();
+    LogIn();
+    EXPECT_EQ(player.GetRealLives(), lives + 1);
+    ExpectInStep();
+}
+
 // An answer that was on its way doesn't bring back who has just left.
 TEST_F(PlayerTest, AFriendLeavesOnce) {
     const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
@@ -700,6 +729,11 @@ TEST_F(PlayerTest, RewardsOfTwoSeasonsAreToldApart) {
     EXPECT_FALSE(Deeds::ClaimStarPassReward(season, 1, true).empty());
     EXPECT_EQ(player.GatheredStarPassRewards.Season, season.Id);
     EXPECT_EQ(player.GatheredStarPassRewards.Claimed.size(), 1u) << "the others have been told";
+    Season withScene = season;
+    withScene.Tiers[2].FreeRewards = {{ResourceType::Animation, "dance"}};
+    EXPECT_FALSE(Deeds::ClaimStarPassReward(withScene, 2, true).empty());
+    EXPECT_TRUE(player.HasSeenTutorial(std::string(LessonTags::SceneWon) + "dance"))
+        << "it is still to be played";
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of the stars
 }

@@ -169,6 +169,24 @@ TEST_F(QueueTest, TwentyWaitAtMostUnlessItMatters) {
     EXPECT_FALSE(Player::Instance.HasSeenTutorial("tag 20"));
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("important"));
     EXPECT_TRUE(Player::Instance.HasSeenTutorial("the limit is lifted"));
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
+    for (int i = 0; i <= 20; ++i)
+        Report(AddTutorialTag{"later " + ToText(i)});
+    EXPECT_EQ(dialogs, 2) << "until the line was empty";
+}
+
+TEST_F(QueueTest, EngineersHearWhatWentWrong) {
+    FailNext(Tag, {.Code = 1400});
+    BackendQueue::WaitingForConnection = true; // it waits for the restart
+    ServiceCalls::Forget();
+    Report(AddTutorialTag{"refused"});
+    Engine::RunFor(1);
+    const std::vector<Json> errors = ServiceCalls::Of("Analytics.Short.playfab_error");
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_EQ(errors[0].At("play_fab_id"), Json(BackendSession::PlayerId));
+    const Json values = Json::ParseOrThrow(errors[0].At("error_values").AsText());
+    EXPECT_EQ(values.Dump(), R"({"Error":1400,"ErrorMessage":"As ordered","ApiEndpoint":")" +
+                                 errors[0].At("api_endpoint").AsText() + "\"}");
 }
 
 // Of what is still being added to, the latest counts.

@@ -5,6 +5,7 @@
 #include "platform/Files.h"
 #include "platform/scene/SceneTree.h"
 #include "player/calls/LevelCalls.h"
+#include "session/FeatureToggle.h"
 #include "session/LoginManager.h"
 #include "session/services/GameAnalytics.h"
 
@@ -178,6 +179,32 @@ TEST_F(SessionTest, InvitationsAreThereAfterTheLogin) {
     LogIn();
     ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 5));
     EXPECT_TRUE(Player::Instance.GuestbookHasPendingInvitations);
+}
+
+// Reports say by which of the designers' data somebody played.
+TEST_F(SessionTest, TheTitleDataHaveAVersion) {
+    ChangeLoginData([](Calls::Login::Answer& data) {
+        data.InfoResultPayload->TitleData["VersionedTitleData"] = R"({"TitleDataVersion": "spring 2"})";
+    });
+    LogIn();
+    const Json call = BackendQueue::FunctionCall("any", Json::EmptyObject());
+    EXPECT_EQ(FunctionIn(call).FunctionParameter.At("title_data_version"), Json("spring 2"));
+    BackendSession::TitleDataVersion.clear();
+}
+
+// In whatever scene it stands.
+TEST_F(SessionTest, SwitchesAreSetByTheLogin) {
+    std::vector<SceneObject*> buttons;
+    for (const char* key : {"Ads", "nothing of the kind"}) {
+        auto& toggle = Scenes::AddRoot("Toggle").Add<FeatureToggle>();
+        toggle.ToggleKey = key;
+        toggle.TargetObject = Scenes::AddRoot(key);
+        toggle.TargetObject->SetActive(*key != 'A');
+        buttons.push_back(&*toggle.TargetObject);
+    }
+    LogIn();
+    EXPECT_TRUE(buttons[0]->IsActive());
+    EXPECT_FALSE(buttons[1]->IsActive());
 }
 
 TEST_F(SessionTest, LivesComeBackAsDesignersHaveSet) {

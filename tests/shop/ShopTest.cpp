@@ -296,6 +296,8 @@ TEST_F(ShopTest, TheShelfHasWhatTheTitleSays) {
     EXPECT_EQ(shown(), "");
     ShowScreen("nothing is sold");
     close();
+    Sell({{"orvo.unknown"}});
+    EXPECT_FALSE(The<SpecialOffersDialog>().OpenDialog()) << "nobody could say what is in it";
     Sell({{"orvo.offer_1", "g"}, {"orvo.offer_2", "g"}, {"orvo.offer_3", "g"}, {"orvo.bundle_1", "g"}});
     EXPECT_TRUE(The<SpecialOffersDialog>().OpenDialog());
     Engine::RunFor(1);

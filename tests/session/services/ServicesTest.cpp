@@ -257,6 +257,8 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     Json facts = Support::GetMetaData();
     EXPECT_EQ(facts.At("Lifetime Value"), Json("$4.99"));
     EXPECT_EQ(facts.At("Chapter"), Json(1));
+    EXPECT_EQ(facts.At("Level"), Json(1));
+    EXPECT_TRUE(facts.At("Install Date").AsText().ends_with("/27")) << facts.Dump();
     EXPECT_EQ(facts.At("Game Language"), Json("English"));
     EXPECT_EQ(facts.Find("Username"), nullptr);
     EXPECT_EQ(facts.Find("Last Purchase"), nullptr);
@@ -277,8 +279,10 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     Engine::RunFor(1);
     EXPECT_EQ(ServiceCalls::Of("SupportDesk.LogIn").size(), 2u) << "the desk may answer there";
     EXPECT_TRUE(BackendSession::AddEmailAdress("tom@post.example", dialog, {})) << "it is known";
-    BackendSession::AddEmailAdress("new@post.example", dialog, [](const CallReply&) {});
+    bool isAnswered = false;
+    BackendSession::AddEmailAdress("new@post.example", dialog, [&](const CallReply&) { isAnswered = true; });
     Engine::RunFor(1);
+    EXPECT_TRUE(isAnswered);
     EXPECT_EQ(BackendSession::GetEmailAdress(), "new@post.example") << "the latest counts";
     Support::OpenFAQ({});
     Support::OpenConversationScreen({});

@@ -160,6 +160,7 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     const Json told = ServiceCalls::Of("Analytics.account_facebook_move_account").at(0);
     EXPECT_EQ(told.At("old_playfab_id"), Json(left));
     EXPECT_EQ(told.At("current_playfab_id"), Json(friendly));
+    EXPECT_TRUE(told.Find("facebook_id"));
     LogIn();
     EXPECT_EQ(BackendSession::PlayerId, friendly);
     EXPECT_EQ(Player::Instance.TutorialTags, std::vector<std::string>{"of the first account"});
