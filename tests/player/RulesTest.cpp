@@ -212,6 +212,19 @@ TEST(Levels, EachDifficultyBringsItsOwnSettings) {
     EXPECT_FALSE(ChooseDifficulty(level, Medium));
 }
 
+TEST(Levels, EachDifficultyPaysItsOwnCoins) {
+    Globals globals;
+    EXPECT_EQ(globals.LevelCoins(2), 50) << "nobody says how many";
+    const std::string text = R"([[{"ResourceType": 1, "ID": "CN", "Amount": 60}],
+        [{"ResourceType": 1, "ID": "LI", "Amount": 1}, {"ResourceType": 1, "ID": "CN", "Amount": 70}], [],
+        [{"ResourceType": 1, "ID": "CN", "Amount": 80}]])";
+    for (const Json& rewards : {Json(text), Json::ParseOrThrow(text)}) {
+        globals.LevelRewards = rewards;
+        for (auto [difficulty, coins] : {std::pair(0, 60), {1, 70}, {2, 50}, {3, 80}, {4, 50}, {-1, 50}})
+            EXPECT_EQ(globals.LevelCoins(difficulty), coins) << difficulty;
+    }
+}
+
 TEST(Levels, AWinPaysAndALossCostsALife) {
     PlayerRecords player;
     player.Lives = Lives(5);
@@ -556,6 +569,21 @@ TEST(GuestBook, SaysWhetherSomebodyWaits) {
         EXPECT_EQ(book.HasAction(Now, false), c.waits) << c.name;
         EXPECT_EQ(book.HasAction(Now, true), c.withNew) << c.name;
     }
+}
+
+TEST(GuestBook, ARoomWaitsForTheNextOneOnceItIsPaid) {
+    GuestBookData book;
+    book.UnlockedLevel = 1;
+    const GuestBookRoomData guest{
+        .GuestID = 3, .Time = Minute, .Rewards = {{ResourceType::Currency, "CN", 9}}};
+    book.Rooms = {guest, guest};
+    EXPECT_FALSE(Rules::CheckInGuest(book, 1, Now)) << "it isn't repaired yet";
+    EXPECT_TRUE(Rules::CheckInGuest(book, 0, Now));
+    EXPECT_FALSE(Rules::CheckInGuest(book, 0, Now)) << "it is taken";
+    EXPECT_FALSE(Rules::CheckOutGuest(book, 0, Now + Minute - 1));
+    EXPECT_EQ(Rules::CheckOutGuest(book, 0, Now + Minute), guest.Rewards);
+    EXPECT_FALSE(Rules::CheckOutGuest(book, 0, Now + Minute));
+    EXPECT_TRUE(book.Rooms[0].Waiting);
 }
 
 TEST(GuestBook, AnnouncesWhoHasComeLast) {

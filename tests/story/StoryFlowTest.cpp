@@ -125,11 +125,22 @@ TEST_F(StoryFlow, EverySceneCanBeSkippedAnywhere) {
 
 TEST_F(StoryFlow, ASceneThatCutsOffAnotherGivesEverythingBack) {
     const StoryBook& book = StoryBook::Instance();
-    Play(book.Chapters[0]->IntroAnimation);
+    StoryTask& task = *book.Chapters[0]->GetStartTasks()[0];
+    std::string followed;
+    auto play = [&](int chapter, const char* then) {
+        Director().StartAnimation(book.MakeScene(book.Chapters[chapter]->IntroAnimation),
+                                  [&followed, then] { followed += then; });
+    };
+    play(0, "first");
     Engine::RunFor(1);
-    Play(book.Chapters[1]->IntroAnimation);
+    ASSERT_TRUE(task.State() == StoryTaskState::Active);
+    Director().StartAnimation(book.MakeScene(book.Chapters[0]->IntroAnimation), task);
+    Engine::RunFor(1);
+    play(1, "last");
     ASSERT_TRUE(PlayToTheEnd());
-    ExpectFree("the second one");
+    ExpectFree("the last one");
+    EXPECT_EQ(followed, "last");
+    EXPECT_EQ(task.State(), StoryTaskState::Active) << "another scene doesn't do it";
 }
 
 TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
@@ -231,10 +242,16 @@ TEST_F(StoryFlow, TheLessonOfTheBookPointsAtItsButton) {
 
 TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     StoryTask& task = *StoryBook::Instance().Chapters[0]->GetStartTasks()[0];
+    StoryTask& next = *task.Chapter().GetStoryTask(task.Settings.UnlockChildren.at(0));
+    const bool isQuiet = std::exchange(next.DontShowNotification, true);
+    int introduced = 0;
+    StoryBook::TaskIntroduced.Add(*counter, [&](const StoryTask&) { ++introduced; });
     PlayLevel(true);
     ASSERT_TRUE(Deeds::PayTask(task.GetDiamondsRequired()));
     while (task.State() != StoryTaskState::Finished)
         task.FinishTask();
+    next.DontShowNotification = isQuiet;
+    EXPECT_EQ(introduced, 0) << "the book alone says that there is more";
     auto& book = *Dialogs::Find<StoryBookUI>();
     book.OpenDialog();
     ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
@@ -272,6 +289,8 @@ TEST_F(StoryFlow, EachCardIsAsNewTheNextTime) {
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         GameTutorials::Instance->CancelTutorial();
         Engine::RunFor(0.5);
+        if (id == 1)
+            drawn += DrawnBelow("beside the list", *book.Object().FindBelow("Chapter"));
         drawn += id == 1 ? DrawnBelow(task.Name, card().Object())
                          : DrawnBelow(task.Name, card().DoButton->Object());
         card().OnDoClick();
@@ -448,7 +467,9 @@ TEST_F(StoryFlow, EachChapterShowsItsOwnPeople) {
         story = {.CurrentChapter = chapter.Name};
         for (const auto& task : chapter.StoryTasks)
             story.StoryTaskProgress[task->UniqueId] = {.UID = task->UniqueId,
-                                                       .State = StoryTaskState::Active};
+                                                       .State = StoryTaskState::Active,
+                                                       .AddedTimestamp = 99 - task->UniqueId,
+                                                       .Diamonds = 1};
         book.OpenDialog();
         std::multiset<const Sprite*> shown, expected;
         for (const StoryBookUICharacter* row : book.Object().GetAllInChildren<StoryBookUICharacter>(true))
@@ -456,12 +477,107 @@ TEST_F(StoryFlow, EachChapterShowsItsOwnPeople) {
         for (const StoryCharacter* person : chapter.GetCharactersInChapter())
             expected.insert(person->CharacterPortrait);
         EXPECT_EQ(shown, expected) << chapter.Name;
+        std::vector<int> tasks;
+        for (const StoryBookUITask* card : book.Object().GetAllInChildren<StoryBookUITask>(true))
+            tasks.push_back(card->GetTask()->UniqueId);
+        if (expected.size() == 1) {
+            EXPECT_TRUE(std::ranges::is_sorted(tasks, std::greater())) << "what has waited longest is first";
+        }
+        const StoryChapter& other = *StoryBook::Instance().Chapters[1];
+        EXPECT_TRUE(other.GetActiveTasks().empty());
+        EXPECT_EQ(other.StoryTasks[0]->State(), StoryTaskState::Locked) << "though its number is the same";
         Dialogs::CloseAll();
         Engine::RunFor(1);
     }
     for (std::size_t i = 0; i < others.size(); ++i)
         StoryBook::Instance().Chapters[2]->StoryTasks[i]->Settings.Character = others[i];
     backendLog.clear(); // it knows of none of this
+}
+
+// By taps, as a player does it.
+TEST_F(StoryFlow, EachButtonOfACardLeadsOn) {
+    StoryTask& task = *StoryBook::Instance().Chapters[0]->StoryTasks[0];
+    auto& book = *Dialogs::Find<StoryBookUI>();
+    const std::string lesson = GameTutorials::TagOf(task.DoItTutorialTextID);
+    for (auto [state, waits, diamonds] : {std::tuple(StoryTaskState::Active, 0, 1),
+                                          {StoryTaskState::Waiting, -1, 0},
+                                          {StoryTaskState::Waiting, 7, 0}}) {
+        Player::Instance.Diamonds = DisplayInt(diamonds);
+        Player::Instance.Coins = DisplayInt(900);
+        task.Settings.IsTimed = state == StoryTaskState::Waiting;
+        Player::Instance.Story.StoryTaskProgress[task.UniqueId] = {
+            .UID = task.UniqueId,
+            .State = state,
+            .CompleteTime = state == StoryTaskState::Waiting
+                                ? BackendSession::GetServerTimeMilliseconds() + waits * 60000
+                                : 0,
+            .CompleteTimeInMinutes = 10,
+            .CoinsToSpeedup = 20,
+            .Diamonds = 1};
+        book.OpenDialog();
+        ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
+        Engine::RunFor(1);
+        const StoryBookUITask& card = *book.Object().GetInChildren<StoryBookUITask>();
+        const Button& button = state == StoryTaskState::Active ? *card.DoButton
+                               : waits < 0                     ? *card.CompleteButton
+                                                               : *card.SpeedUpButton;
+        Input::Tap(Camera::Main()->WorldToScreen(button.Object().Position())); // also through a lesson
+        Engine::RunFor(0.2);
+        if (diamonds > 0) {
+            EXPECT_TRUE(Player::Instance.HasSeenTutorial(lesson)) << "nobody is taught twice";
+            const auto& flying = Scenes::FindActive("DiamondFloaters")->Children();
+            EXPECT_TRUE(std::ranges::any_of(flying, [](const SceneObject* one) { return one->IsActive(); }));
+        }
+        EXPECT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 5)) << waits;
+        EXPECT_FALSE(book.Opened);
+        Director().Skip();
+        ASSERT_TRUE(PlayToTheEnd());
+        GameTutorials::Instance->CancelTutorial();
+    }
+    task.Settings.IsTimed = false;
+    backendLog.clear(); // it knows of none of this
+}
+
+// Above a scene nobody could look at them, and a lesson leaves them in the dark.
+TEST_F(StoryFlow, BannersOfNewTasksMakeWay) {
+    StoryTask& task = *StoryBook::Instance().Chapters[0]->StoryTasks[0];
+    const SceneObject& banner = Scenes::All<NewTaskPopup>().at(0)->Object();
+    const SceneText pause = {"test", "", "test", Outline::Read("wait 2").Below};
+    auto comes = [&] { return Engine::RunUntil([&] { return banner.IsActive(); }, 3); };
+    Play(pause);
+    task.Introduced = false;
+    StoryBook::TaskIntroduced.Raise(task);
+    Engine::RunFor(1);
+    EXPECT_FALSE(banner.IsActive());
+    EXPECT_TRUE(comes()) << "afterwards";
+    Play(pause);
+    EXPECT_FALSE(banner.IsActive()) << "at once: it would be on its picture of the garden";
+    EXPECT_TRUE(comes());
+    GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_STORYBOOK_1", {0, 0});
+    Frames(2);
+    EXPECT_FALSE(banner.IsActive());
+    GameTutorials::Instance->CancelTutorial();
+    EXPECT_TRUE(comes());
+}
+
+TEST_F(StoryFlow, TheDialogForDiamondsSaysWhetherSomeAreLacking) {
+    auto& dialog = *Dialogs::Find<PlayForDiamondsDialog>();
+    for (auto [diamonds, state, title] : {std::tuple(0, StoryTaskState::Active, "TITLE"),
+                                          {9, StoryTaskState::Active, "MORE"},
+                                          {0, StoryTaskState::Waiting, "MORE"}}) {
+        Player::Instance.Diamonds = DisplayInt(diamonds);
+        Player::Instance.Story.StoryTaskProgress.begin()->second.State = state;
+        dialog.OpenDialog();
+        EXPECT_EQ(dialog.Title->Term(), Format("DIALOGS/PLAY_FOR_DIAMONDS/{0}", title));
+        Engine::RunFor(1);
+        ShowScreen(title);
+        Dialogs::CloseAll();
+        Engine::RunFor(1);
+    }
+    Player::Instance.CurrentLevel = MostLevels + 1;
+    dialog.OpenDialog();
+    EXPECT_EQ(dialog.Advice->Term(), "DIALOGS/PLAY_FOR_DIAMONDS/LATER") << "there are no more levels yet";
+    backendLog.clear();
 }
 
 TEST_F(StoryFlow, ASceneCanIntroduceATask) {

@@ -227,6 +227,7 @@ figure nora
              Case{"happy Open, brows 7 -6, then calm", "merry Open",
                   "gestures.txt: there is no face \"happy\""},
              Case{"happy Open", "happy Wide", "gestures.txt:12: a face has a name and a mouth: Smile, Open"},
+             Case{"brows 7 -6", "brow 7 -6", "gestures.txt:12: \"brow\" means nothing for a face"},
              Case{"    gesture cheers 1", "    gesture cheers 2",
                   "gestures.txt:14: cheers lasts as long as everybody's"},
              Case{"    gesture cheers 1", "    gesture flies 1", "gestures.txt:14: nobody else \"flies\""},
@@ -546,6 +547,29 @@ TEST_F(StoryText, ArmsAndLegsTakeTheirTimeBetweenTwoGestures) {
     EXPECT_GT(std::abs(joints(0)[4]), 30);
     EXPECT_NEAR(std::remainder(people[0]->FindBelow("prop/cup")->Rotation().Euler().Z, 360.f), 0, 1)
         << "it is full";
+}
+
+TEST_F(StoryText, WhoHasWorkedStandsStillAfterTheNextGesture) {
+    SceneObject& somebody = Scenes::AddRoot("Somebody");
+    Character* tom;
+    {
+        Building build;
+        tom = &somebody.Add<Character>();
+        Figures::Build(somebody, *tom, "tom", 0.01f);
+    }
+    auto swing = [&] { // of the body, while some time passes
+        float least = 999, most = -999;
+        for (double end = Time::Game() + 3; Time::Game() < end; Engine::Frame()) {
+            const float now = std::remainder(somebody.FindBelow("Torso")->LocalRotation().Euler().Z, 360.f);
+            least = std::min(least, now), most = std::max(most, now);
+        }
+        return most - least;
+    };
+    tom->PlayBodyAnimation(Gestures::Body("digs"), 0.1f);
+    EXPECT_GT(swing(), 9);
+    tom->PlayBodyAnimation(Gestures::Body("waves"), 0.1f);
+    Engine::RunFor(4);
+    EXPECT_LT(swing(), 1);
 }
 
 // A line each, and a word for each moment: the mouth, and "x" while the eyes are shut.
