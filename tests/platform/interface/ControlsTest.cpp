@@ -570,7 +570,9 @@ TEST_F(ControlsTest, DropDownsOpenAndClose) {
     EXPECT_EQ(choice.Shown->Text(), "Green");
 
     Tap(choice);
-    ASSERT_TRUE(choice.List->IsActive());
+    Input::MoveTo(Screen(800, 0));
+    Frames(3);
+    ASSERT_TRUE(choice.List->IsActive()) << "until somebody presses";
     Tap(*choice.List->Child(2).Get<Button>());
     EXPECT_EQ(Told(), "chose 2");
     EXPECT_EQ(choice.Choice(), "Blue");

@@ -216,6 +216,10 @@ TEST_F(InterfaceTest, ReadingBringsLayoutUpToDate) {
     EXPECT_AT(rows[3]->LocalPosition(), 0, -15);
     rows[3]->Rect()->SetHeight(80);
     EXPECT_AT(rows[2]->LocalPosition(), 0, -95);
+    group.Top = 20;
+    EXPECT_NEAR(list.Rect()->LocalEdges().Height, 150, 0.1f);
+    group.Top = 30;
+    EXPECT_NEAR(list.Rect()->SizeDelta().Y, 160, 0.1f);
     group.Top = 0;
     EXPECT_AT(rows[2]->Position(), 5, 5 - 105 / 108.0f);
     EXPECT_AT(group.ContentSize(), 300, 130);

@@ -89,6 +89,7 @@ TEST_F(AnimatorTest, OpensAndCloses) {
     Frames(2);
     EXPECT_EQ(X(), 7);
 
+    EXPECT_EQ(animator.CurrentState(), "Open");
     animator.SetTrigger("Close");
     dialog.Does = [&](const std::string&) { dialog.Object().SetActive(false); };
     Frames(6);

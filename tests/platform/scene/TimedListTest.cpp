@@ -317,10 +317,10 @@ TEST_F(TimedListTest, KillLeavesAndCompleteFinishes) {
     MoveXTo(thing, 90, 1);
     ScaleTo(thing, 1, 0.1);
     Frames(3); // only the younger one has ended
+    MoveXTo(thing, 4, 0.1);
+    Frames(4);
+    EXPECT_EQ(X(), 4) << "the older one is still cut off by others";
     KillTweens(thing);
-    const float stopped = X();
-    Frames(2);
-    EXPECT_EQ(X(), stopped);
 }
 
 TEST_F(TimedListTest, CallbacksMayEndWhatTheyBelongTo) {

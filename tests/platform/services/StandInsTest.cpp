@@ -104,7 +104,7 @@ public:
 
 TEST_F(StandInsTest, TheStoreSaysWhatIsBoughtForHowMuch) {
     Customer customer;
-    Store::Get().Initialise({"orvo.coins_1"}, customer);
+    Store::Get().Initialise({"orvo.coins_2", "orvo.coins_1"}, customer);
     Store::Get().Buy("orvo.coins_1", "me");
     const std::string text = Scenes::FindActive("TestNotice")->FindBelow("text")->Get<Label>()->Text();
     EXPECT_NE(text.find(Localisation::Translate("SHOP/TILE_COINS_1")), std::string::npos) << text;
