@@ -11,9 +11,11 @@
 #include "platform/Walking.h"
 #include "platform/sound/SoundMixer.h"
 #include "tests/KeptText.h"
+#include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 #include "world/people/MessageBalloon.h"
+#include "world/scene/Foreground.h"
 
 #include <cmath>
 #include <set>
@@ -186,6 +188,15 @@ TEST_F(UpgradeTest, NothingStandsBetweenThePlayerAndTheChoice) {
     EXPECT_EQ(alpha(visitor), 1);
     ChooseFirst();
     EXPECT_EQ(alpha(near), 1);
+
+    // What has stood before the last one may stand beside the next.
+    SceneObject& next = put("next", 0);
+    next.SetPosition(next.Position() + Vec3(8, 0, 0));
+    auto& foreground = *World::Instance->Get<Foreground>();
+    foreground.Fade(next, 16, *Chooser().BarRect);
+    Engine::RunFor(0.6);
+    EXPECT_EQ(alpha(person), 1);
+    foreground.Return();
 }
 
 TEST_F(UpgradeTest, OnlyAnotherLookComesAnew) {
@@ -495,6 +506,32 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     Engine::RunFor(1.5);
     EXPECT_TRUE(Dialogs::Find<UnlockUpgradeLaterDialog>()->Opened);
     ShowScreen("for later");
+}
+
+// A long row moves to it; a short one begins at its left end again.
+TEST_F(UpgradeTest, AWonLookIsFoundAmongMany) {
+    ChooseFirst();
+    UpgradeGroup& sign = Look("Sign");
+    const std::vector<UpgradeChoice> few = sign.UpgradeChoices;
+    while (sign.UpgradeChoices.size() < 12)
+        sign.UpgradeChoices.push_back(few[0]);
+    sign.UpgradeChoices.back().UnlockId = "sign_gold";
+    const Resource reward = {ResourceType::Upgrade, "sign_gold"};
+    Player::Instance.AddRewardItem(reward, true);
+    World::Instance->CollectReward(reward, nullptr, {});
+    ASSERT_TRUE(Engine::RunUntil([] { return Chooser().Object().IsActive(); }, 2));
+    Engine::RunFor(1);
+    const Box won =
+        OnScreen(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>().back()->Icon->Object());
+    EXPECT_LT(won.X + won.Width, 0.9f);
+    Engine::RunFor(3);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+    sign.UpgradeChoices = few;
+    Reopen();
+    EXPECT_EQ(Chooser().ChoiceScrollView->Content->AnchoredPosition().X, 0);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
 }
 
 // The star pass can bring it. A scene that waits for the choice isn't left for that.

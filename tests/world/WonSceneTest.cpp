@@ -66,6 +66,8 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
         EXPECT_TRUE(Input::Tap(scenes.CancelButton->Object()));
         Frames(2);
         EXPECT_FALSE(scenes.CancelButton->CanBeClicked()) << "on its way out";
+        Engine::RunFor(0.1);
+        EXPECT_LT(scenes.CancelButton->Object().Parent()->LocalScale().X, 0.9f);
         EXPECT_TRUE(Engine::RunUntil([&] { return edges < 1; }, 1));
         EXPECT_GT(edges, 0.5f) << "they fade";
         Engine::RunFor(1);

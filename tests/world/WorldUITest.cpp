@@ -111,9 +111,11 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EXPECT_TRUE(Display().BottomBar->IsHidden()) << "at once";
     Dialogs::Open<LivesDialog>(); // in its place
     EXPECT_TRUE(Display().BottomBar->IsHidden());
-    Load(); // with the dialog open
+    CurrencyUI::Instance->Diamonds.Bar->SetActive(false); // a level doesn't show them
+    Load();                                               // with the dialog open
     Engine::RunFor(6);
     EXPECT_TRUE(BarsAreShown());
+    EXPECT_TRUE(CurrencyUI::Instance->Diamonds.Bar->IsActiveInScene());
 }
 
 // Whoever has just repaired the first thing may look at it and touch it before the next lesson.
