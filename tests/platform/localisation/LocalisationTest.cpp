@@ -85,6 +85,7 @@ TEST_F(LocalisationTest, LabelsFollowTheLanguageAndTheirValues) {
 TEST_F(LocalisationTest, TheChosenLanguageIsRemembered) {
     EXPECT_EQ(Localisation::Languages().size(), 3u);
     EXPECT_TRUE(Localisation::Languages()[2].Disabled);
+    EXPECT_EQ(Localisation::Languages()[2].Code, "de");
     EXPECT_EQ(Localisation::Languages()[1].Name, "繁體中文");
     EXPECT_FALSE(Localisation::SetLanguage("fr", true));
     Localisation::SetLanguage("zh-TW", true);

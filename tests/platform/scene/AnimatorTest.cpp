@@ -130,6 +130,25 @@ TEST_F(AnimatorTest, BeginsAnewEachTimeItIsShown) {
     }
 }
 
+// As a window that opens whenever it is switched on.
+TEST_F(AnimatorTest, WhoeverWakesUpWithItMaySayWhatItPlays) {
+    struct Opens : Component {
+        void OnEnable() override { Object().GetInChildren<Animator>()->SetTrigger("Open"); }
+    };
+    Play(AnimatorController("window")
+             .Trigger("Open")
+             .State("Hidden")
+             .State("Open", Slide("open", 1, 5))
+             .On("Hidden", "Open", "Open"));
+    dialog.Object().Add<Opens>();
+    for (int time = 1; time <= 3; ++time) {
+        Frames(6);
+        EXPECT_EQ(X(), 5) << time;
+        dialog.Object().SetActive(false);
+        dialog.Object().SetActive(true);
+    }
+}
+
 TEST_F(AnimatorTest, EachEventComesOnceInEachPass) {
     Play(AnimatorController("loop").State("Loop", Clip("loop", 0.03f, true)
                                                       .At(0, "Text", "a")
