@@ -93,6 +93,8 @@ TEST_F(GoalsTest, ChargeBecomesAFirefly) {
     for (const FloaterGuidingMissile* spark : sparks)
         EXPECT_GT(spark->Object().GetInChildren<TrailRenderer>()->Width, 9) << "nobody would see its trail";
     EXPECT_TRUE(Engine::RunUntil([&] { return points == 95; }, 3)) << "by tens";
+    Frames(3);
+    EXPECT_GT(Bar().ColorBoosterBug->Object().LocalScale().X, 1.05f) << "it feels them";
     for (const FloaterGuidingMissile* spark : sparks)
         for (const Thing& thing : LookAt(spark->Object()))
             EXPECT_NE(thing.Name, "particle/star") << "it has gone out";

@@ -116,9 +116,11 @@ protected:
     static void ExpectTheBoardBesideTheOffer(const std::string& window) {
         const Camera& camera = *Camera::Main();
         const UiRect& offer = *Display().OutOfMovesDialog->Object().FindChild("Panel")->Rect();
-        for (const TileInternal& tile : Level().Board().Grid)
-            EXPECT_FALSE(offer.Contains(camera.WorldToScreen(ViewOf(tile).Object().Position())))
-                << window << ": the offer covers " << tile.Location.X << " " << tile.Location.Y;
+        for (const TileInternal& tile : Level().Board().Grid) {
+            const SceneObject& view = ViewOf(tile).Object();
+            EXPECT_TRUE(IsInSight(view) && !offer.Contains(camera.WorldToScreen(view.Position())))
+                << window << ": one doesn't see " << tile.Location.X << " " << tile.Location.Y;
+        }
     }
 };
 
@@ -811,7 +813,12 @@ TEST_F(WaysTest, EachScreenHasRoomForAll) {
 
 // Whoever turns the phone finds the offer, and what asks whether to give up, beside the board again.
 TEST_F(WaysTest, TheOfferOfMovesTurnsWithThePhone) {
-    Begin(30);
+    LevelView wide = View("Entry+R Entry+G Entry+B Entry+G Entry+P Entry+R Entry+G Entry+B / G B R P B G B R / "
+                          "B R G R P B R G / R G B P G R G B");
+    wide.Id = "wide";
+    wide.AmountOfMoves = 12;
+    wide.Goals = {{GoalType::Red, 6}};
+    Begin(30, wide);
     StartLevel();
     Display().MenuButtons->OnToggleClick();
     Engine::RunFor(1);
