@@ -333,6 +333,7 @@ TEST_F(FilmTest, EachPieceDoesItsPart) {
              Hit(0, 1);
              Game().UpdateGrid();
          }},
+        {"a sweet is made in ice", "_ _ R+Ice_2 _ / R R . R", 1.2, [] { Game().UpdateGrid(); }},
         {"a bag in a line of four", "_ _ MysteryBag_Red _ / R R P R", 1.5, [] { Up(2, 0); }},
         {"a sweet is made where a chain lay", "_ _ MysteryBag_Red _ / R+Chain_2 R P R", 1.5,
          [] { Up(2, 0); }},

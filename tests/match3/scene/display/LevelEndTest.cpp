@@ -472,8 +472,11 @@ TEST_F(LevelEndTest, SkippingPaysForWhatIsLeft) {
     const int before = Coins();
     Level().Visit->WinLevel();
     int coins = Match3GameData::Stats->Coins.GetRealValue();
+    Level().Visit->EndGameSequence->CanBeSkipped();
+    EXPECT_TRUE(Display().SkipEndSequenceButton->IsActive());
     Level().Visit->EndGameSequence->SkipEndSequence();
     Level().Visit->EndGameSequence->SkipEndSequence();
+    EXPECT_FALSE(Display().SkipEndSequenceButton->IsActive());
     EXPECT_EQ(Match3GameData::Stats->Coins.GetRealValue(), coins + 3 + 6 + 8 + 3);
     EXPECT_EQ(Coins(), before + coins + 20);
     EXPECT_TRUE(Display().LevelEndDialog->Object().IsActive());

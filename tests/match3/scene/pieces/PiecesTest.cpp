@@ -312,6 +312,7 @@ TEST_F(PiecesTest, ARocketFindsItsTargetOnASlowDevice) {
     }
     for (int x = 0; x < 3; ++x)
         EXPECT_FALSE(At({x, 0}).HasBlockers()) << x;
+    EXPECT_TRUE(Game().TriggeredFireworks.empty()) << "the next ones may go there, too";
 }
 
 TEST_F(PiecesTest, AHoseCountsWhenItIsRolledUp) {
@@ -565,6 +566,18 @@ TEST_F(PiecesTest, PiecesAnswerTheFinger) {
     EXPECT_TRUE(Engine::RunUntil([] { return Game().DroppingItems.Count() > 0; }, 0.65));
     Input::Release();
     Rest();
+}
+
+TEST_F(PiecesTest, AToolLetGoOverAMowerIsKept) {
+    Begin("P W P W / Lawn_Mower_Red_0_9_0_Right R B R");
+    Game().Tools->SelectPowerUp(Tools::Shears);
+    auto on = [](Point cell) { return Camera::Main()->WorldToScreen(ViewOf(At(cell)).Object().Position()); };
+    Input::Press(on({3, 0}));
+    Frames(2);
+    Input::MoveTo(on({0, 0}));
+    Input::Release();
+    Engine::RunFor(1);
+    EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::Shears);
 }
 
 // A finger holds it, and makes it larger, as it bursts.
