@@ -146,17 +146,6 @@ void CellContents::ClearContents() {
     DestroyBlockers();
 }
 
-void CellContents::ClearContentsBut(BlockerType type) {
-    const Match3::BlockerInternal* found = tile.Find(type);
-    std::vector<Match3::BlockerInternal> kept;
-    if (found)
-        kept.push_back(*found);
-    bool bunny = tile.Bunny;
-    ClearContents();
-    tile.Blockers = kept;
-    tile.Bunny = bunny;
-}
-
 // --- Objects that cover other cells too ---
 
 void CellContents::DestroyHiddenObject(bool allLayouts) {

@@ -28,7 +28,6 @@ public:
     void DestroyBlockers();
     void DestroyTallGrass();                 // and the bunny in it
     void ClearContents();                    // everything that stands or lies on it
-    void ClearContentsBut(BlockerType type); // and its bunny
 
     // --- Objects that cover other cells too go as a whole ---
     void DestroyHiddenObject(bool allLayouts);

@@ -180,7 +180,9 @@ private:
         }
         if (isGrass) {
             cell.DestroyStream(); // it stays where it grows
-            cell.ClearContentsBut(BlockerType::TallGrass);
+            const bool hasBunny = tile.Bunny;
+            cell.ClearContents();
+            tile.Bunny = hasBunny;
         } else {
             cell.DestroyTallGrass();
             if (!isHeavy)

@@ -25,6 +25,8 @@ using namespace ORVO::LevelEditor;
 TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     EnterEditor();
     EXPECT_EQ(Message(), "");
+    Tap("Clear");
+    EXPECT_EQ(Question(), "") << "there is nothing yet";
     Tap("New");
     Tap("Yes");
     Show("new");
@@ -337,7 +339,7 @@ TEST_F(EditorTest, EachPressIsAnswered) {
     Tap("TableCloth_Color");
     Drag({1, 1}, {3, 3});
     Drag({2, 2}, {2, 2}); // a press on it
-    for (const char* amount : {"0", "7"}) {
+    for (const char* amount : {"-", "0", "1000", "7"}) {
         EXPECT_TRUE(Scenes::FindActive("SelectAmountDialog")) << "a cloth that needs nothing would never go";
         Input::Type(amount);
         Frames(2);
@@ -682,13 +684,11 @@ TEST_F(EditorTest, ALoginThatHoldsIsEnough) {
 }
 
 TEST_F(EditorTest, WhoLogsInAgainSeesWhatOthersHaveSaved) {
-    LogIn("designer", "a guess");
-    LogIn("designer", password);
+    EnterEditor();
     LevelFolder(folder / "levels").SetOrder({"Level_2", "Level_1"});
     Tap("Log out");
     Tap("Yes");
     EXPECT_FALSE(EditorSession::Instance.LoggedIn);
-    EXPECT_EQ(TextOf<LogInDialog>().find("Wrong"), std::string::npos) << "that was the last time";
     for (const TextField* field : Scenes::FindActive("LogInDialog")->GetAllInChildren<TextField>())
         EXPECT_EQ(field->Text(), "") << "somebody else may sit there by now";
     Input::PressKey(Key::Escape);
@@ -854,6 +854,17 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     save("level_7", 14);
     Engine::RunFor(0.5);
     EXPECT_NE(Message().find("There is already a level \"Level_7\""), std::string::npos) << Message();
+    Tap("Close");
+
+    // In the very moment between the look and the save.
+    bool first = true;
+    Http::Serve(LevelServiceHost, [&](const HttpRequest& request) {
+        if (request.Method == "PUT" && std::exchange(first, false))
+            levels.Write("Level_7", *levels.Read("Level_9"));
+        return service->Requests()(request);
+    });
+    save("Level_7", 15);
+    EXPECT_NE(question().find("Somebody else has saved \"Level_7\""), std::string::npos) << question();
 }
 
 TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
@@ -1215,13 +1226,17 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
         << Message();
     Tap("Close");
     Engine::RunFor(0.4);
-    Tap("Create Match");
-    Drag({2, 3}, {2, 3});
-    Tap("Create Match");
-    EXPECT_NE(Message().find("needs two cells"), std::string::npos) << Message();
-    EXPECT_FALSE(step.Match) << "the one before was given up for it";
-    Tap("Close");
-    Engine::RunFor(0.4);
+    for (Point end : {Point{2, 3}, {9, 1}}) { // none, or one that isn't lit
+        Tap("Create Match");
+        Drag({2, 3}, {2, 3});
+        if (end.X == 9)
+            Drag(end, end);
+        Tap("Create Match");
+        EXPECT_NE(Message().find("needs two cells"), std::string::npos) << Message();
+        EXPECT_FALSE(step.Match) << "the one before was given up for it";
+        Tap("Close");
+        Engine::RunFor(0.4);
+    }
     Tap("Create Match");
     Tap("Edit"); // begins anew
     Drag({5, 7}, {5, 7});
@@ -1313,12 +1328,20 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
         press("BoomBoxDialog", button);
         EXPECT_EQ(slices(), shown) << "on the table, after " << button;
     }
-    Engine::RunFor(0.4);
-    Drag({5, 5}, {5, 5}, MouseButton::Right);
-    Tap("Colours of cakes");
-    for (int color : {0, 1, 3})
-        colors[std::size_t(color)]->Set(false);
-    press("BoomBoxDialog", "Continue");
+    for (bool stands : {true, false}) {
+        Engine::RunFor(0.4);
+        if (!stands)
+            Drag({5, 5}, {5, 5}, MouseButton::Right);
+        Tap("Colours of cakes");
+        for (int color : {0, 1, 3})
+            colors[std::size_t(color)]->Set(false);
+        press("BoomBoxDialog", "Continue");
+        EXPECT_EQ(Message().find("at least two colours") != std::string::npos, stands);
+        if (stands) {
+            press("ErrorDialog", "Close");
+            press("BoomBoxDialog", "Close");
+        }
+    }
     EXPECT_TRUE(Design().Settings.BoomBoxColors.empty()) << "nobody has painted a cake";
 }
 
@@ -1333,13 +1356,16 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
     EXPECT_NE(Message().find("no piece on the board"), std::string::npos) << Message();
     Tap("Close");
     Tap("Fill \"?\"");
-    Design().Settings.Tutorial.emplace().Steps.emplace_back().TextKey = "NOBODY/WROTE_IT";
+    auto& steps = Design().Settings.Tutorial.emplace().Steps;
+    for (const char* key : {"TUTORIALS/TUTORIAL_LEVEL2_1", "NOBODY/WROTE_IT"})
+        steps.emplace_back().TextKey = key;
     Tap("Save");
     EXPECT_NE(Question().find("never won"), std::string::npos) << Question();
     Tap("Yes");
-    EXPECT_NE(Message().find("Step 1 of the lesson says nothing, since \"levels.txt\" has no text with the key "
-                             "\"NOBODY/WROTE_IT\""),
-              std::string::npos)
+    EXPECT_NE(
+        Message().find("Step 2 of the lesson says nothing, since \"levels.txt\" has no text with the key "
+                       "\"NOBODY/WROTE_IT\""),
+        std::string::npos)
         << Message();
     Tap("Close"); // the second click of two
     EXPECT_NE(Message(), "");

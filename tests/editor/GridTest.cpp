@@ -319,6 +319,10 @@ TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
         table.Erase(end);
         EXPECT_EQ(table.Words(end), before);
     }
+    table.Brush = {};
+    table.Take("Grower").Press({6, 7});
+    table.Take("None").Erase({6, 8});
+    EXPECT_EQ(table.Words({6, 7}), "Growing_0");
     table.Take("Water").Press({4, 7}).Press({4, 1});
     table.Brush = {};
     table.Take("None").Erase({4, 8}).Erase({4, 0});
@@ -388,6 +392,10 @@ TEST(Painting, RefusesWhatCantBePlayed) {
     table.Press({7, 8});
     EXPECT_EQ(table.Design.WormHoles.size(), 1u);
     EXPECT_EQ(table.Words({6, 0}) + "/" + table.Words({7, 8}), "/") << "there the way goes on";
+    table.Take("Tunnel_Water").Press({9, 8});
+    table.Take("WormHole").Press({10, 0}).Press({9, 8});
+    EXPECT_EQ(table.Design.WormHoles.size(), 2u);
+    EXPECT_FALSE(table.Design.At({9, 8}).IsTunnel()) << "whatever comes out has to lie there";
 }
 
 // Water keeps the two ends apart, until something crosses it.
@@ -492,9 +500,20 @@ TEST(Painting, DrawsStreamsAndHoses) {
         table.Press({x, 4});
     EXPECT_EQ(table.Brush.StreamTemp, (Cells{{0, 4}, {1, 4}})) << "it leaves out no cell";
     EXPECT_EQ(draw(0, 3), 0u) << "it can't flow off at its end";
+    for (auto [bridge, brooks] : {std::pair{"Tunnel_Water", 0u}, {"Tunnel", 1u}}) { // it goes below
+        table.Take(bridge).Press({4, 4});
+        EXPECT_EQ(draw(0, 3), brooks) << bridge;
+    }
+    table.Design.Streams.clear();
+    table.Take("Water").Drag({7, 6}, {7, 7}).Drag({8, 6}, {8, 7});
+    table.Brush.StartStream();
+    table.Press({7, 6}).Press({7, 7}).Press({8, 7}).Press({8, 6}).FinishPath();
+    EXPECT_EQ(table.Design.Streams.size(), 1u) << "in a circle it needs no edge: " << table.Said;
+    table.Design.Streams.clear();
     table.Take("None");
     table.Erase({4, 4});
     EXPECT_EQ(draw(0, 3), 1u);
+    table.Take("Grower").Press({9, 2});
     table.Take("Red");
     table.Press({2, 2});
     table.Take("GardenHose");
@@ -504,6 +523,7 @@ TEST(Painting, DrawsStreamsAndHoses) {
     table.Do([](Painter& painter) { painter.FinishGardenHose(); });
     EXPECT_EQ(table.Design.GardenHoses, (std::vector<Cells>{{{2, 2}, {2, 1}, {3, 1}}}));
     EXPECT_EQ(table.Words({2, 1}), "") << "no piece lies below it";
+    EXPECT_EQ(table.Words({9, 2}), "Growing_0") << "nor in a pot";
     table.Take("Red");
     table.Press({2, 1});
     EXPECT_TRUE(table.Design.GardenHoses.empty());

@@ -35,14 +35,16 @@ protected:
         organizer = Scenes::First<LevelOrganizer>();
     }
     static std::vector<std::string>& Mapping() { return EditorSession::Instance.Catalog.LevelMapping; }
-    Vec2 MiddleOf(int place) const {
-        const OrderCard* card = organizer->Shown().CardOf(place);
+    Vec2 MiddleOf(int place) const { return MiddleOf(organizer->Shown(), place); }
+    static Vec2 MiddleOf(const OrderView& view, int place) {
+        const OrderCard* card = view.CardOf(place);
         EXPECT_TRUE(card) << place;
         return Camera::Main()->WorldToScreen(card->Object().Rect()->WorldCorners()[0] * 0.5f +
                                              card->Object().Rect()->WorldCorners()[2] * 0.5f);
     }
-    void PressRight(int place) {
-        Input::Press(MiddleOf(place), 0, MouseButton::Right);
+    void PressRight(int place) { PressRight(organizer->Shown(), place); }
+    static void PressRight(const OrderView& view, int place) {
+        Input::Press(MiddleOf(view, place), 0, MouseButton::Right);
         Frames(2);
         Input::Release(0, MouseButton::Right);
         Engine::RunFor(0.2);
@@ -133,6 +135,9 @@ TEST_F(OrganizerTest, ShowsHowTheLevelsBuildUp) {
     EXPECT_TRUE(isSeen("Hidden"));
     Shoot("organizer-buildup-planned");
     tapIcon(4, "Hidden");
+    Input::Tap(Camera::Main()->WorldToScreen( // on its number
+        organizer->Shown().CardOf(4)->Object().Rect()->WorldCorners()[0] + Vec3(0.05f, 0.05f)));
+    Frames(2);
     EXPECT_EQ(planned, std::vector<std::string>{"Stone"});
     EXPECT_FALSE(isSeen("Hidden"));
     organizer->Shown().LookAt(40);
@@ -189,6 +194,8 @@ TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
     EXPECT_EQ(places.Chosen(), -1);
     places.LookAt(3);
     Frames(2);
+    PressRight(places, 3);
+    EXPECT_EQ(places.Chosen(), -1);
     for (int chosen : {3, -1}) {
         EXPECT_TRUE(Input::Tap(places.CardOf(3)->Object()));
         Frames(2);
@@ -271,6 +278,9 @@ TEST(LevelOrder, PlansAndWinRatiosStayWithTheirPlaces) {
     EXPECT_EQ(catalog.LevelMapping, (std::vector<std::string>{"Empty", "B", "Empty"}));
     EXPECT_EQ(order.SlotAt(2).mechanics, std::vector<std::string>{"Honey"});
 
+    order.Put(0, catalog.Find(Environment::Development, "B"));
+    order.Remove(0);
+    EXPECT_TRUE(catalog.Find(Environment::Development, "B")->balanceable) << "it has another place";
     catalog.LevelsToSave.clear();
     catalog.CopiesToSave = {{"C", nullptr}};
     order.SetWinRatio(catalog.Find(Environment::Development, "C"), 44);
@@ -655,6 +665,15 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     const std::vector<std::string> planned = Mapping();
     Engine::RunFor(60);
     KillAndRestart();
+    Http::Serve(LevelServiceHost, [this](const HttpRequest& request) {
+        const bool reads = request.Address.find("leveldefinition") != std::string::npos;
+        return reads ? HttpResponse{503, {}, ""} : service->Requests()(request);
+    });
+    StartEditor();
+    LogIn("designer", password);
+    Engine::RunFor(30); // the levels don't come
+    KillAndRestart();
+    Http::Serve(LevelServiceHost, service->Requests());
     StartEditor();
     EnterEditor();
     EXPECT_NE(Question().find("never saved"), std::string::npos) << Question();
@@ -1156,6 +1175,7 @@ TEST_F(OrganizerTest, AVariantIsSavedAndRolledOut) {
     Tap("Yes"); // loads them
     Engine::RunFor(0.2);
     EXPECT_EQ(catalog.AbTests->at(0).AbTestName, "Summer");
+    EXPECT_EQ(Scenes::FindActive("Tests")->GetInChildren<DropDown>()->Choice(), "Summer") << "and to be seen";
 }
 
 TEST_F(OrganizerTest, DesignersDontLoseEachOthersVariants) {

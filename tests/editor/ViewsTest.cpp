@@ -430,6 +430,23 @@ TEST_F(ViewsTest, AnAbTestIsBegunStepByStep) {
         expect(step.Hint);
     }
     EXPECT_EQ(tests->at(0).Variants.size(), 6u);
+
+    // Only the right button, and only where there is a level to stand in for.
+    organizer->Order.Remove(2);
+    organizer->Shown().Refresh();
+    Frames(2);
+    for (auto [place, button, opens] : {std::tuple{1, MouseButton::Left, false},
+                                        {2, MouseButton::Right, false},
+                                        {1, MouseButton::Right, true}}) {
+        const UiRect& card = *organizer->Shown().CardOf(place)->Object().Rect();
+        Input::Press(Camera::Main()->WorldToScreen((card.WorldCorners()[0] + card.WorldCorners()[2]) * 0.5f),
+                     0, button);
+        Frames(2);
+        Input::Release(0, button);
+        Frames(2);
+        EXPECT_EQ(Scenes::FindActive("SelectAbTestVariantDialog") != nullptr, opens) << place;
+    }
+    EXPECT_TRUE(organizer->Shown().CardOf(1)->SelectedImage->Object().IsActive()) << "it is about this one";
 }
 
 // While something is under way nothing else can be pressed.
