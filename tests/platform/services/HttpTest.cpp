@@ -101,12 +101,13 @@ TEST_F(HttpTest, CookiesGoWhenTheirTimeIsOver) {
     struct Case {
         const char *Set, *Sent;
     };
-    for (const Case& c : {Case{"a=1; Max-Age=100", "a=1"}, Case{"a=2; Max-Age=0", ""}, Case{"b=3", "b=3"},
-                          Case{"b=4; Expires=Thu, 01 Jan 1970 00:00:00 GMT", ""},
-                          Case{"c=5; Expires=Thu, 01 Jan 1970 00:00:00 GMT; Max-Age=9", "c=5"},
-                          Case{"c=6; Path=/else", "c=5"}, Case{"c=7", "c=7"}, Case{"nonsense", "c=7"},
-                          Case{"d=8", "c=7; d=8"}, Case{"d=YQ==", "c=7; d=YQ=="},
-                          Case{"d=9; Expires=some day", "c=7; d=9"}}) {
+    for (const Case& c :
+         {Case{"a=1; Max-Age=100", "a=1"}, Case{"a=2; Max-Age=0", ""}, Case{"b=3", "b=3"},
+          Case{"b=4; Expires=Thu, 01 Jan 1970 00:00:00 GMT", ""},
+          Case{"c=5; Expires=Thu, 01 Jan 1970 00:00:00 GMT; Max-Age=9", "c=5"},
+          Case{"c=6; Path=/else", "c=5"}, Case{"c=7", "c=7"}, Case{"nonsense", "c=7"},
+          Case{"d=8", "c=7; d=8"}, Case{"d=YQ==", "c=7; d=YQ=="}, Case{"d=9; Expires=some day", "c=7; d=9"},
+          Case{"d=10; Path=anywhere", "c=7; d=10"}}) {
         Http::Serve("jar.test", [&](const HttpRequest& request) {
             std::string cookie;
             for (const HttpHeader& header : request.Headers)

@@ -165,7 +165,7 @@ TEST_F(StandInsTest, WhatIsPaidArrivesLater) {
             if (troubles-- > 0)
                 throw Error("Not now");
         }
-        int troubles = 2;
+        int troubles = 3;
     } backend;
     GameBackend::Connect(&backend);
     Store::Use(nullptr);
@@ -173,7 +173,7 @@ TEST_F(StandInsTest, WhatIsPaidArrivesLater) {
     customer.takes = true;
     Store::Get().Initialise({"coins"}, customer);
     Store::Get().Buy("coins", "me");
-    Engine::RunFor(15);
+    Engine::RunFor(20);
     EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins Deferred", "coins"}));
     EXPECT_EQ(customer.player, "me");
     EXPECT_EQ(customer.price, Store::Get().Find("coins")->PriceText);
@@ -404,6 +404,10 @@ TEST_F(StandInsTest, ContentIsFetchedOnceAndAgainWhenItHasChanged) {
     put("read me.txt", "beside the packages");
     const std::unique_ptr<RemoteContent> content = RemoteContent::From(server);
     Tracked owner;
+    bool isReady = false;
+    content->Initialise(&owner, [&](bool is) { isReady = is; });
+    Frames();
+    EXPECT_TRUE(isReady);
     std::string text;
     auto tell = [&](const std::string& what) { text += " " + what; };
     auto ask = [&](const std::string& label) {
