@@ -442,6 +442,19 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
     }
 }
 
+TEST_F(WaysTest, ADoubleTapTakesAToolOnce) {
+    Begin(30);
+    Player::Instance.PowerAmount = {1, 1, 1};
+    StartLevel();
+    Engine::RunFor(4);
+    for (int tap = 0; tap < 2; ++tap) {
+        Tap(*Display().PowerUpsGUI->Buttons[0]);
+        Engine::RunFor(0.1);
+    }
+    Engine::RunFor(1);
+    EXPECT_EQ(Level().Tools->SelectedPowerup, Tools::Shears);
+}
+
 // The number of moves beats from the fifth last on, and the shears beat when one hit would do.
 TEST_F(WaysTest, TheEndIsInSight) {
     Film film{0.15, Film::Tells::Interface};
@@ -887,6 +900,7 @@ TEST_F(WaysTest, TheBoardStaysHiddenAfterAWinWhenThePhoneTurns) {
     StartLevel();
     Level().Visit->WinLevel();
     ASSERT_TRUE(Engine::RunUntil([] { return Display().LevelEndDialog->Object().IsActive(); }, 60));
+    EXPECT_EQ(Display().BackgroundFadeIn->Picture, Level().WeatherControl->BackgroundImage->Picture);
     EngineOptions options = Engine::Options();
     for (auto [width, height] : {std::pair(540, 960), {1560, 720}}) {
         options.Width = width;
