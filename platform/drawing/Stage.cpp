@@ -18,9 +18,10 @@ void Stages::Draw() {
     const Camera* camera = Camera::Main();
     if (!camera || !Graphics::Ready())
         return;
-    PictureTexture::FitAtlas(int(camera->PixelSize().Y));
+    bool isShown = Window::IsShown();
+    PictureTexture::FitAtlas(int(camera->PixelSize().Y), isShown);
     Texture::MakeRoom();
-    bool isShown = Window::IsShown(), isSaved = !Engine::Options().ShotsFolder.empty();
+    bool isSaved = !Engine::Options().ShotsFolder.empty();
     Paint(*camera, isShown && !isSaved ? Graphics::Target::Window : Graphics::Target::Picture);
     if (!isShown)
         return;

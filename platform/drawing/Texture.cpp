@@ -217,7 +217,7 @@ void PictureTexture::Forget() {
         coming -= Width * Height;
 }
 
-void PictureTexture::FitAtlas(int lines) {
+void PictureTexture::FitAtlas(int lines, bool isPlayed) {
     float fitting = lines <= 540 ? 0.5f : lines <= 720 ? 2.0f / 3 : lines <= 810 ? 0.75f : 1;
     if (std::exchange(part, fitting) == fitting)
         return;
@@ -225,22 +225,23 @@ void PictureTexture::FitAtlas(int lines) {
         if (auto* page = dynamic_cast<PictureTexture*>(texture); page && page->OfAtlas) {
             page->Detail = part;
             page->Forget();
-            page->LeaveCard();
+            if (!isPlayed)
+                page->LeaveCard();
         }
 }
 
 // People are six times as large in a dialog as in the house, where the largest copies of their pages would
 // only fill the card. It mixes the two copies that are nearest in size, and for what stands askew it may take
 // the next larger one too.
-int PictureTexture::SparedAt(float newScale) const {
-    float here = newScale / Part();
+int PictureTexture::SparedAt(float newScale, float part) {
+    float here = newScale / part;
     return here > 0.25f ? 0 : here > 0.125f ? 1 : 2;
 }
 
 // Not all at once: a large one takes 20 MB until it is on the card.
 void PictureTexture::Begin() {
     constexpr int MostComing = 1'200'000;
-    if ((OnCard() && spared <= SparedSoon()) || reading.valid() ||
+    if ((OnCard() && shown == Part() && spared <= SparedSoon()) || reading.valid() ||
         (coming && coming + Width * Height > MostComing))
         return;
     coming += Width * Height;
@@ -262,6 +263,7 @@ void PictureTexture::Upload() {
     });
     if (mips.Levels.empty())
         mips.Levels.push_back({1, 1, {0}});
+    shown = Part();
     spared = std::min(SparedSoon(), int(mips.Levels.size()) - 1);
     std::span levels = std::span(mips.Levels).subspan(spared);
     if (Height > 1080) // it fills the screen, as the doors do, and is never drawn small

@@ -78,25 +78,27 @@ struct PictureTexture : Texture {
     bool IsComing() const override { return !IsRead(); }
 
     // The atlas is drawn for a window of 1080 lines. A smaller one gets smaller pages: a phone of 720 lines
-    // needs less than half the memory, and nobody sees a difference.
+    // needs less than half the memory, and nobody sees a difference. When a player turns the window, the old
+    // pages stay until the new ones have been read.
     bool OfAtlas = false;
-    static void FitAtlas(int lines);
+    static void FitAtlas(int lines, bool isPlayed = false);
 
 protected:
     void Upload() override;
     bool IsRead() const override;
     void Forget() override;
-    bool IsSharp() const override { return spared <= SparedAt(scale); }
+    bool IsSharp() const override { return spared <= SparedAt(scale, shown); }
 
 private:
     float Part() const { return OfAtlas ? part : 1; }
     // So many of the larger copies are not looked at; fewer soon, as the camera comes nearer.
-    int SparedAt(float newScale) const;
-    int SparedSoon() const { return SparedAt(scale * 1.3f); }
+    static int SparedAt(float newScale, float part);
+    int SparedSoon() const { return SparedAt(scale * 1.3f, Part()); }
 
     static float part; // of its size, that the atlas is shown in
     static int coming; // pixels that are being read, or wait for the card
-    int spared = 0;    // on the card
+    float shown = 1;   // the part that is on the card
+    int spared = 0;    // there
     Reader read;
     std::future<MipLevels> reading;
 };

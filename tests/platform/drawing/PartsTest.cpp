@@ -247,6 +247,29 @@ TEST(PicturesOfTheAtlas, AreAsDetailedAsTheWindowShows) {
     }
 }
 
+// Nobody waits for the new pages who has turned the phone.
+TEST_F(DrawnParts, PagesStayUntilTheTurnedWindowHasItsOwn) {
+    Take();
+    PictureTexture page([] { return MipLevels::Level{4, 4, std::vector<std::uint32_t>(16)}; });
+    page.OfAtlas = true;
+    PictureTexture::FitAtlas(1080); // whatever was drawn before
+    page.Load();
+    const int old = page.Version();
+    PictureTexture::FitAtlas(540, true);
+    EXPECT_TRUE(page.IsReady());
+    page.Begin();
+    while (page.IsComing())
+        std::this_thread::yield();
+    EXPECT_EQ(page.Version(), old);
+    EXPECT_FALSE(page.IsReady()) << "the next frame is drawn with the new one";
+    page.Load();
+    EXPECT_TRUE(page.IsReady());
+    page.Begin();
+    EXPECT_TRUE(page.IsComing()) << "once";
+    PictureTexture::FitAtlas(1080);
+    EXPECT_FALSE(page.Version()) << "a picture that is kept waits for them";
+}
+
 struct PicturesToCome : testing::Test {
     PicturesToCome() {
         for (int lines : {540, 1080})

@@ -111,7 +111,7 @@ TEST_F(RealWindow, PicturesAreSharpWhenTheyHaveGrown) {
     FreeSprite(picture);
 }
 
-// A small one gets smaller copies.
+// A small one gets smaller copies, and nobody waits for the large ones.
 TEST_F(RealWindow, PicturesAreSharpWhenItHasGrown) {
     Scenes::AddRoot<Camera>("Camera").Object().SetLocalPosition({0, 0, -10});
     Image& image = Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Image>("Picture");
@@ -128,9 +128,11 @@ TEST_F(RealWindow, PicturesAreSharpWhenItHasGrown) {
         return pixels;
     };
     look(540);
-    const std::vector<std::uint8_t> grown = look(1080);
+    look(1080);
     Push(SDL_RENDER_DEVICE_RESET); // all of them are read anew
-    EXPECT_TRUE(grown == look(1080));
+    const std::vector<std::uint8_t> sharp = look(1080);
+    look(540);
+    EXPECT_TRUE(Engine::RunUntil([&] { return look(1080) == sharp; }, 30));
 }
 
 // Only what has changed is painted, over a picture that is one or more frames old. Nobody sees that.
