@@ -40,6 +40,8 @@ extern "C" int SDL_OpenURL(const char* address) {
 }
 extern "C" void SDL_MinimizeWindow(SDL_Window*) { isMinimised = true; }
 extern "C" void SDL_RestoreWindow(SDL_Window*) { isMinimised = false; }
+static SDL_TouchDeviceType touched = SDL_TOUCH_DEVICE_DIRECT;
+extern "C" SDL_TouchDeviceType SDL_GetTouchDeviceType(SDL_TouchID) { return touched; }
 static int iconWidth = 0;
 extern "C" void SDL_SetWindowIcon(SDL_Window*, SDL_Surface* icon) { iconWidth = icon->w; }
 extern "C" const char* SDL_GetCurrentVideoDriver() {
@@ -267,6 +269,14 @@ TEST_F(RealWindow, APressCountsOnce) {
         Engine::Frame();
         EXPECT_EQ(std::exchange(clicks, 0), 1) << (byFinger ? "finger" : "mouse");
     }
+    touched = SDL_TOUCH_DEVICE_INDIRECT_RELATIVE;
+    SDL_Event onPad = {};
+    onPad.type = SDL_FINGERDOWN;
+    onPad.tfinger.touchId = 5;
+    Push(onPad);
+    Engine::Frame();
+    touched = SDL_TOUCH_DEVICE_DIRECT;
+    EXPECT_TRUE(Input::Touches().empty()) << "a laptop's pad moves the mouse, and touches nothing";
 }
 
 TEST_F(RealWindow, KeepsItsPace) {

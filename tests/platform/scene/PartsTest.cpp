@@ -158,6 +158,7 @@ TEST(Places, LeadThereAndBack) {
             };
             EXPECT_NEAR(apart(half, turn), apart(half, other), 0.001f) << i;
             EXPECT_GT(apart(half, turn), 0.7f) << i;
+            EXPECT_GT(apart(blend(turn, other, 1.7f), other), 0.999f) << i << ": never beyond the end";
         }
         if (const Vec3 forward = (turn * Vec3(0, 0, 1)); std::abs(forward.Y) < 0.99f)
             EXPECT_LT(Distance(Quat::LookingAlong(forward) * Vec3(0, 0, 1), forward), 0.001f) << i;

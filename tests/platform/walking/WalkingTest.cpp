@@ -59,6 +59,8 @@ TEST_F(WalkingTest, GroundMayHaveAnyShape) {
         EXPECT_TRUE(Ground::Nearest({410 + side * 3, 0, 386}, 0.3f, found)) << side;
         EXPECT_FALSE(Ground::Nearest({410 + side * 5, 0, 386}, 0.3f, found)) << side;
     }
+    Ground::Set({}, {});
+    EXPECT_FALSE(Ground::Nearest({410, 0, 386}, 5, found)) << "nothing is left of the garden before";
 }
 
 TEST_F(WalkingTest, WalksThereAndStops) {
