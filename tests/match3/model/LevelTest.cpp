@@ -159,6 +159,7 @@ TEST(Level, MistakesAreNamed) {
                   }},
              Case{"table cloth", [](LevelView& view) { view.Layout[0].Layouts = {"TableCloth_0_99_5"}; }},
              Case{"AmountOfMoves: 1000001", [](LevelView& view) { view.AmountOfMoves = 1000001; }},
+             Case{"AmountOfMoves: -1000001", [](LevelView& view) { view.AmountOfMoves = -1000001; }},
              Case{"MysteryBagSettings",
                   [](LevelView& view) {
                       view.MysteryBagSettings = {{MysteryBagType::Count, 5}};

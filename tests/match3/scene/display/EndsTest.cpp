@@ -207,6 +207,19 @@ TEST_F(EndsTest, ATestedLevelLeadsBackToTheEditor) {
     ExpectedErrors = 1;
 }
 
+TEST_F(EndsTest, WhoLosesNoLifeIsNotWarnedOfIt) {
+    for (bool unlimited : {true, false}) {
+        Begin(30);
+        StartLevel();
+        if (unlimited)
+            Player::Instance.Buffs.UnlimitedLives = BackendSession::GetServerTimeMilliseconds() + 3600000;
+        Level().Visit->StartLevel();
+        Level().Visit->GiveUp();
+        ASSERT_TRUE(Engine::RunUntil([] { return Level().Finished; }, 5));
+        EXPECT_NE(Player::Instance.HasSeenTutorial(LevelVisit::LifeLostTag), unlimited);
+    }
+}
+
 TEST_F(EndsTest, TheGameThatPlaysItselfWaitsForDialogs) {
     Begin(30);
     StartLevel();
