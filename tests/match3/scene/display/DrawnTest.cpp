@@ -200,7 +200,7 @@ TEST_F(DrawnLevelTest, WhatStopsALevel) {
     stats.ColorBoosterTilesHit = 1234;
     DrawDialog("points", warning, warn);
     HaveSeason(true);
-    for (int tries : {1, 3}) {
+    for (int tries : {1, 2, 3}) {
         player.CurrentLevelTries = tries;
         DrawDialog(Format("stars, try {0}", tries), warning, warn);
     }
