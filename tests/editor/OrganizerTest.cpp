@@ -172,6 +172,20 @@ TEST_F(OrganizerTest, EachViewShowsThePlacesOfTheOneBefore) {
     Tap("Add");
     ASSERT_TRUE(organizer->Shown().CardOf(45));
     EXPECT_TRUE(IsInSight(organizer->Shown().CardOf(45)->Object())) << "it is added at the end";
+
+    // By hand, too, where no card lies below it.
+    Tap("View Detailed");
+    organizer->Shown().LookAt(9);
+    const int first = organizer->Shown().FirstInView();
+    const std::array<Vec3, 4> window = organizer->Shown().Object().Rect()->WorldCorners();
+    const Vec2 above = Camera::Main()->WorldToScreen((window[1] + window[2]) * 0.5f) - Vec2{0, 10};
+    Input::Press(above);
+    Engine::Frame();
+    Input::MoveTo(above - Vec2{400, 0});
+    Frames(2);
+    Input::Release();
+    Engine::RunFor(0.5);
+    EXPECT_GT(organizer->Shown().FirstInView(), first);
 }
 
 TEST_F(OrganizerTest, SaveAsOffersLevelsWithoutAPlaceToo) {
