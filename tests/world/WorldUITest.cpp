@@ -111,11 +111,13 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
     EXPECT_TRUE(Display().BottomBar->IsHidden()) << "at once";
     Dialogs::Open<LivesDialog>(); // in its place
     EXPECT_TRUE(Display().BottomBar->IsHidden());
-    CurrencyUI::Instance->Diamonds.Bar->SetActive(false); // a level doesn't show them
-    Load();                                               // with the dialog open
+    for (const auto& bar : {CurrencyUI::Instance->Diamonds.Bar, CurrencyUI::Instance->Lives.Bar})
+        bar->SetActive(false); // a level doesn't show them
+    Load();                    // with the dialog open
     Engine::RunFor(6);
     EXPECT_TRUE(BarsAreShown());
     EXPECT_TRUE(CurrencyUI::Instance->Diamonds.Bar->IsActiveInScene());
+    EXPECT_TRUE(CurrencyUI::Instance->Lives.Bar->IsActiveInScene());
 }
 
 // Whoever has just repaired the first thing may look at it and touch it before the next lesson.
