@@ -159,6 +159,17 @@ TEST(Ranking, HowFarAMoveBringsAGoal) {
     }
 }
 
+// However rare a colour is, there will be more of it, unless the level has none.
+TEST(Ranking, WhatComesByItselfIsWorthLessUnderACover) {
+    for (auto [weight, score] : {std::pair(20, 1), {5, 1}, {0, 5}}) {
+        LevelView view = View("R");
+        view.Probabilities = {{BlockColor::Red, 20}, {BlockColor::Purple, weight}};
+        TestBoard board(view);
+        ScoreMove move = MoveWith(board, {Hit(board, BlockerType::Ice, 1, 1, GoalType::Purple)});
+        EXPECT_DOUBLE_EQ(GetMissionScore(move, {GoalType::Purple, 20}), score) << weight;
+    }
+}
+
 TEST(Ranking, AShortGardenHoseIsWorthMore) {
     for (auto [pieces, worth] : {std::pair(7, 100.0 / 6), {6, 100.0}}) {
         LevelView view = View(". . . . . . . R");

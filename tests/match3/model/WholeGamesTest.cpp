@@ -58,6 +58,19 @@ TEST(WholeGames, EachMoveLeavesASoundBoard) {
         PlayThrough("seed " + ToText(seed), AnyLevel(seed), seed);
 }
 
+TEST(WholeGames, EndWithTheLastMove) {
+    LevelView view = View("G R R G / R G B B / B B G P / G P P G");
+    view.Goals = {{GoalType::Red, 99}};
+    view.AmountOfMoves = 1;
+    SharedRandom random(1);
+    BotGame game(view, random);
+    for (bool isLeft : {true, false}) {
+        const std::vector<ScoreMove> moves = GetAllPossibleMatchesInGrid(game.Level());
+        ASSERT_FALSE(moves.empty());
+        EXPECT_EQ(game.MakeMove(moves[0].TileFrom->Location, moves[0].TileTo->Location), isLeft);
+    }
+}
+
 // Else the games above would prove nothing.
 TEST(WholeGames, WhatIsWrongIsNamed) {
     struct Case {
