@@ -358,7 +358,14 @@ TEST_F(NoticesTest, WhatWentWrongIsToldInTheGame) {
     MessageDialog::OpenPage("https://example.org/terms");
     EXPECT_EQ(ServiceCalls::Of("Device.OpenAddress").size(), 1u) << "one that is there opens";
     EXPECT_FALSE(message.IsActive());
+    std::optional<Building> building(std::in_place);
+    LeaveGameDialog& open = LeaveGameDialog::Build(Root);
+    building.reset();
+    Dialogs::OneAtATime(Sheet);
+    open.OpenDialog();
     Dialogs::Open<GenericErrorDialog>();
+    EXPECT_TRUE(open.Opened) << "the player goes on where they were";
+    open.CloseDialog();
     Engine::RunFor(0.8);
     ShowScreen("an error");
     drawn += DrawnBelow("an error", Scenes::First<GenericErrorDialog>()->Object());
