@@ -406,6 +406,8 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 5));
     Engine::RunFor(1);
     ShowScreen("the first time it is explained");
+    std::string weather; // the garden celebrates, too
+    StoryBook::Celebrates.Add(*counter, [&](bool begins) { weather += begins ? "begins " : "ends"; });
     Input::Tap(Vec2{640, 360});
     ASSERT_TRUE(Engine::RunUntil([&] { return present.Opened; }, 10));
     for (const Character* person : present.Company->GetAllInChildren<Character>(true))
@@ -415,6 +417,8 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     ASSERT_TRUE(Engine::RunUntil([&] { return book.Opened && book.AllowInput; }, 10));
     Engine::RunFor(2);
     EXPECT_FALSE(present.Opened);
+    EXPECT_EQ(weather, "begins ends");
+    EXPECT_TRUE(Player::Instance.HasSeenTutorial("chapter_completed")) << "it isn't explained again";
     std::vector<StoryBookUITask*> cards = book.Object().GetAllInChildren<StoryBookUITask>(true);
     ASSERT_EQ(cards.size(), 1u);
     ShowScreen("end of the chapter");
@@ -571,6 +575,9 @@ TEST_F(StoryFlow, TheDialogForDiamondsSaysWhetherSomeAreLacking) {
         EXPECT_EQ(dialog.Title->Term(), Format("DIALOGS/PLAY_FOR_DIAMONDS/{0}", title));
         Engine::RunFor(1);
         ShowScreen(title);
+        EXPECT_TRUE(Input::Tap(*dialog.Object().FindBelow("DIALOGS/PLAY_FOR_DIAMONDS/BUTTON")));
+        Engine::RunFor(1);
+        EXPECT_TRUE(!dialog.Opened && Dialogs::AnyOpen()) << "the next level's";
         Dialogs::CloseAll();
         Engine::RunFor(1);
     }
