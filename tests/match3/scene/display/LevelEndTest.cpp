@@ -620,8 +620,12 @@ TEST_F(LevelEndTest, StartBoostersAreChosenWhenTheyAreThere) {
         player.CurrentLevel = 30;
         OpenStartDialog();
         EXPECT_FALSE(player.HasSeenTutorial("booster_use_1")) << "nobody has answered";
-        if (SceneObject* button = GameTutorials::Instance->TutorialButton())
+        if (SceneObject* button = GameTutorials::Instance->TutorialButton()) {
+            const SceneObject& arrow = *GameTutorials::Instance->HintArrow;
+            const Vec3 way = button->Position() - arrow.Position(), tip = arrow.Rotation() * Vec3(0, -1);
+            EXPECT_GT(Vec3::Dot(way, tip), 0.9f * way.Length()) << "it points there";
             Input::Tap(Camera::Main()->WorldToScreen(button->Position()));
+        }
         Frames(3);
         EXPECT_EQ(player.HasSeenTutorial("booster_use_1"), owned > 0);
         EXPECT_FALSE(player.HasSeenTutorial("booster_use_0"));
