@@ -64,6 +64,7 @@ TEST(Json, ErrorsNameTheWayToTheValue) {
     for (const Case& c : {
              Case{R"({"Goals":[{},{"Needed":"x"}]})", "Goals[1].Needed is a text in place of a whole number"},
              Case{R"({"Goals":[{"Needed":3000000000}]})", "Goals[0].Needed is out of range"},
+             Case{R"({"Goals":[{"Needed":-3000000000}]})", "Goals[0].Needed is out of range"},
              Case{R"({"Goals":[{"Needed":1.5}]})", "Goals[0].Needed is a number in place of a whole number"},
              Case{R"({"Goals":[{"Needed":1e300}]})",
                   "Goals[0].Needed is a number in place of a whole number"},

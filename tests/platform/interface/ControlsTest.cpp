@@ -231,6 +231,16 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("another");
                     },
                     "another"},
+             Typing{"behind what somebody else has written meanwhile", Kind::Plain, 0,
+                    [] {
+                        TextField& field = *TextField::Focused();
+                        field.Set("Margo");
+                        field.Unfocus();
+                        field.Focus();
+                        field.Set("Al");
+                        Input::Type("i");
+                    },
+                    "Ali"},
              Typing{"words are typed on", Kind::Plain, 0,
                     [] {
                         TextField& field = *TextField::Focused();
@@ -526,6 +536,19 @@ TEST_F(ControlsTest, ListsScrollByHandWheelAndCode) {
     Input::Release();
     Engine::RunFor(1);
     EXPECT_GT(view.Content->AnchoredPosition().Y, 200) << "a flick goes on";
+    view.Content->SetAnchoredPosition({0, 0});
+    Input::Press(Screen(0, -150));
+    for (float y = -120; y <= 0; y += 30) {
+        Input::MoveTo(Screen(0, y));
+        Frames();
+    }
+    Input::Release();
+    Frames(3);
+    view.Object().SetActive(false);
+    view.Object().SetActive(true);
+    const float reopened = view.Content->AnchoredPosition().Y;
+    Engine::RunFor(0.3);
+    EXPECT_EQ(view.Content->AnchoredPosition().Y, reopened) << "but not when it is opened again";
     view.SetEnabled(false);
     view.Content->SetAnchoredPosition({0, 0});
     Input::Wheel(-1);
