@@ -434,6 +434,7 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Director().Skip();
     ASSERT_TRUE(PlayToTheEnd());
     ExpectFree("the next chapter's intro");
+    EXPECT_TRUE(StoryBook::Instance().Chapters[1]->HasSeenIntro()) << "it isn't played again";
     EXPECT_EQ(BusyCounter::AllHolders(), std::vector<std::string>());
     EXPECT_EQ(introduced, StoryBook::Instance().Chapters[1]->StoryTasks[0]->Name + " ");
 
