@@ -1261,6 +1261,11 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     EXPECT_FALSE(Scenes::FindActive("Row 3")) << "the others have moved up";
     Write("Step", "Third");
     EXPECT_EQ(names(), "First Third ");
+    Tap("Add step");
+    Tap("Down"); // the first one: the new one stays open
+    Write("Step", "Last");
+    EXPECT_EQ(names(), "Third First Last ");
+    Tap("x");
     Tap("x");
     Tap("x");
     EXPECT_FALSE(Design().Settings.Tutorial) << "a lesson without steps is none";
