@@ -1208,6 +1208,9 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Show("a long lesson"); // with the balloon as it has been typed
     const SceneObject& balloon = *Scenes::FindActive("Popup");
     EXPECT_EQ(balloon.Parent()->Children().front(), &balloon) << "panels and dialogs lie over it";
+    const float place = balloon.Rect()->AnchoredPosition().X;
+    Scenes::FindActive("Step")->GetInChildren<Slider>()->SetAndNotify(200);
+    EXPECT_GT(balloon.Rect()->AnchoredPosition().X, place) << "it follows the hand";
     for (int press = 0; press < 2; ++press) {
         Drag({5, 7}, {5, 7});
         EXPECT_TRUE(step.Match) << "that was another cell";
