@@ -397,12 +397,14 @@ TEST(RefillColors, FollowWeightsBalanceAndGoals) {
                 EXPECT_NE(GetRandomBlockColor(board, tile, true, true), BlockColor::Purple) << line;
     }
 
-    view = View("_ . P P P _ Booster_1 Booster_1");
-    view.AutoMatchChance = 100;
-    view.Probabilities = {{BlockColor::Purple, 10}, {BlockColor::Red, 10}};
-    TestBoard rich(view);
-    EXPECT_EQ(GetRandomBlockColor(rich, rich.At(1, 0), false, true), BlockColor::Red)
-        << "no booster as a gift when there are enough of them";
+    for (const char* cells : {"_ . P P P _ Booster_1 Booster_1", "_ . P P P P P P _ Booster_4"}) {
+        view = View(cells);
+        view.AutoMatchChance = 100;
+        view.Probabilities = {{BlockColor::Purple, 10}, {BlockColor::Red, 10}};
+        TestBoard rich(view);
+        EXPECT_EQ(GetRandomBlockColor(rich, rich.At(1, 0), false, true), BlockColor::Red)
+            << "no booster as a gift when there are enough of them";
+    }
 
     view = View(". _ P P P P P P B");
     view.Probabilities = {{BlockColor::Purple, 10}, {BlockColor::Blue, 10}};
