@@ -149,6 +149,14 @@ TEST_F(LevelServiceTest, RolesHold) {
     }
 }
 
+TEST_F(LevelServiceTest, ThePlaygroundPlansForItself) {
+    for (auto [area, ratio] : {std::pair{"playground", "70"}, {"development", "40"}})
+        Send("PUT", std::string(area) + "/leveldefinition/level_0001",
+             Replace(Level("level_0001"), "\"winRatio\":70", std::string("\"winRatio\":") + ratio));
+    EXPECT_EQ(Data("playground/leveldefinition/level_0001").At("winRatio").AsInt(), 70);
+    EXPECT_EQ(Data("development/leveldefinition/level_0001").At("winRatio").AsInt(), 40);
+}
+
 TEST_F(LevelServiceTest, AKeyIsAskedForWhereOneIsSet) {
     Restart("the key");
     cookie = LogIn("designer", password);

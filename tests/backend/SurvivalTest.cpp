@@ -1,6 +1,7 @@
 #include "tests/backend/BackendFixture.h"
 
 #include "backend/Database.h"
+#include "base/Checksum.h"
 #include "base/ReadFile.h"
 
 #include <csignal>
@@ -137,6 +138,16 @@ protected:
                                     [this](const std::string& line) { log += line + "\n"; }};
 };
 
+}
+
+// It was made of a file that the disk had spoilt already.
+TEST_F(DamagedHouse, ACopyThatIsDamagedItselfLeavesItToTheOlderOne) {
+    std::string bytes = Unsealed(ReadFile(File("backend.db.copy"))).value();
+    bytes.replace(4096, 8192, std::string(8192, '\x55'));
+    std::ofstream(File("backend.db.copy")) << Sealed(bytes);
+    Overwrite("backend.db", 4096, 8192);
+    EXPECT_GT(Level(), 0);
+    EXPECT_EQ(notice.Term, "SAVED_GAME/OLDER_COPY");
 }
 
 TEST_F(DamagedHouse, OnAFullDiskNothingIsAnsweredAsSaved) {

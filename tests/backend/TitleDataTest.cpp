@@ -745,6 +745,9 @@ TEST(TitleData, TheGameGoesOnWithoutWhatMakesNoSense) {
              Case{"title/UpgradeGroupSettings.json", "250", "[]",
                   "500 coins for a look; title/UpgradeGroupSettings.json: PriceTier.1 is a list in place of "
                   "a whole number"},
+             Case{"title/UpgradeGroupSettings.json", "250", "",
+                  "500 coins for a look; title/UpgradeGroupSettings.json: parse error at line 1, column 29: "
+                  "syntax error while parsing value - unexpected '}'; expected '[', '{', or a literal"},
              Case{"StarPass.json", "14", "\"x\"",
                   "no pass; data/StarPass.json: UnlockLevel is a text in place of a whole number"},
              Case{"Catalog.json", "\"refill_lives\", \"VirtualCurrencyPrices\": {\"CN\": 9",

@@ -102,4 +102,5 @@ TEST_F(GameValuesTest, MistakesAreNamedByLineAndChangeNothing) {
     const GameValues themes("theme Party music/story-merry 1\ntheme Fair music/story-merry 0.5");
     ASSERT_EQ(themes.FeatureMusics.size(), 2u) << "each feature has its own";
     EXPECT_EQ(themes.FeatureMusics[0].ToggleKey, "Party");
+    EXPECT_EQ(themes.FeatureMusics[1].Volume, 0.5f);
 }

@@ -483,6 +483,15 @@ TEST_F(PlayerTest, AGuestComesInOnce) {
     GuestBookData next = SomeoneWaits;
     Deeds::RepeatAtDesk(next);
     EXPECT_TRUE(next.Rooms[0].WantsIn()) << "the next one asks, too";
+
+    GuestBookData isIn = SomeoneWaits;
+    isIn.Rooms[0].StartTime = 1;
+    player.GuestBook = isIn;
+    EXPECT_TRUE(Deeds::CheckOutGuest(0));
+    Deeds::RepeatAtDesk(isIn);
+    EXPECT_FALSE(isIn.Rooms[0].HasGuest()) << "who has left stays away";
+    Deeds::ReportGuests();
+    ASSERT_TRUE(Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 20));
     backendLog.clear(); // it knows nothing of that guest
 }
 
@@ -637,6 +646,9 @@ TEST_F(PlayerTest, AnAddressBringsItsPresentOnce) {
     ASSERT_TRUE(Engine::RunUntil([&] { return isOver; }, 20));
     EXPECT_EQ(BackendSession::GetEmailAdress(), "");
     ExpectInStep();
+    KillAndRestart();
+    LogIn();
+    EXPECT_TRUE(player.HasOrHadEmailRegistered) << "or the game would ask again";
 }
 
 // There is one room for them.

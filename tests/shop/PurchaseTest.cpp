@@ -145,10 +145,10 @@ TEST_F(PurchaseTest, WhatTheStoreDoesNotSellNowHasNoPrice) {
 
 // An hour of free lives that the backend hears of late would be added to the one that is bought now.
 TEST_F(PurchaseTest, WhatWasEarnedBeforeIsBookedBefore) {
-    backend->FailNext(Calls::SeenRatingPrompt::Name, {.Delay = 5});
+    backend->FailNext(Calls::SeenRatingPrompt::Name, {.Code = 1123}); // it goes again two seconds later
     Deeds::SeeRatingPrompt();
     Buy();
-    Engine::RunFor(3);
+    Engine::RunFor(1.5);
     EXPECT_FALSE(Scenes::FindActive("TestNotice"));
     Answer(0);
     Engine::RunFor(1);

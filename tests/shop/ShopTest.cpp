@@ -296,6 +296,9 @@ TEST_F(ShopTest, TheShelfHasWhatTheTitleSays) {
     EXPECT_EQ(shown(), "");
     ShowScreen("nothing is sold");
     close();
+    Sell({{"booster_1_bundle"}});
+    EXPECT_EQ(shown(), "") << "the store doesn't know it";
+    close();
     Sell({{"orvo.unknown"}});
     EXPECT_FALSE(The<SpecialOffersDialog>().OpenDialog()) << "nobody could say what is in it";
     Sell({{"orvo.offer_1", "g"}, {"orvo.offer_2", "g"}, {"orvo.offer_3", "g"}, {"orvo.bundle_1", "g"}});

@@ -28,9 +28,11 @@ protected:
 // Has as many unread messages as the test says.
 struct Desk : SupportDesk {
     Listener Game;
-    std::string Unread;
+    std::string Unread, Who;
     void Install(Ref<const Tracked>, Listener listener) override { Game = std::move(listener); }
-    void LogIn(const std::string&, const std::string&, const std::string&) override {}
+    void LogIn(const std::string&, const std::string& name, const std::string& email) override {
+        Who = name + " " + email;
+    }
     void LogOut() override {}
     void UnreadCount(Ref<const Tracked>, std::function<void(const std::string&)> answer) override {
         answer(Unread);
@@ -237,6 +239,10 @@ TEST_F(ServicesTest, TheDeskTellsWhatIsNew) {
         desk.Game.Closed();
         EXPECT_EQ(Support::UnreadMessageCount(), *unread == '0' ? 0 : 3) << unread;
     }
+    BackendSession::PlayerProfile.DisplayName = "Tom";
+    BackendSession::PlayerProfile.ContactEmailAddresses = {{"tom@post.example"}};
+    Support::Reconnect();
+    EXPECT_EQ(desk.Who, "Tom tom@post.example");
     GameBook book(backend, between);
     desk.Game.PlayerWrote("My address is 7 Hill Road");
     Support::Close();
@@ -285,7 +291,8 @@ TEST_F(ServicesTest, SupportSeesWhoWrites) {
     EXPECT_TRUE(isAnswered);
     EXPECT_EQ(BackendSession::GetEmailAdress(), "new@post.example") << "the latest counts";
     Support::OpenFAQ({});
-    Support::OpenConversationScreen({});
+    Support::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
+    EXPECT_TRUE(ServiceCalls::Of("SupportDesk.OpenConversation").at(0).At("Fields").Find("channel"));
     for (const char* call : {"SupportDesk.OpenFaq", "SupportDesk.OpenConversation"}) {
         const Json request = ServiceCalls::Of(call).at(0);
         EXPECT_EQ(request.At("Facts").At("Username"), Json("Tom")) << call;
