@@ -133,7 +133,8 @@ TEST_F(TooltipTest, EachIsDrawnAroundWhatItSays) {
     Balloon.Open(Root.Position());
     Engine::RunFor(0.5);
     drawn += DrawnBelow("words", Balloon.Object());
-    auto& full = TooltipBalloon::Build(Root, UI::Plain("It opens when you have won as many levels"), {400, 100});
+    auto& full =
+        TooltipBalloon::Build(Root, UI::Plain("It opens when you have won as many levels"), {400, 100});
     full.Open(Root.Position());
     Engine::RunFor(0.5);
     EXPECT_LT(full.Object().GetInChildren<Label>()->TextSize().X, 350) << "clear of its rim";

@@ -16,8 +16,8 @@
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
 #include "tests/Screen.h"
-#include "tests/seen/Ears.h"
 #include "tests/platform/interface/InterfaceTest.h"
+#include "tests/seen/Ears.h"
 
 using namespace ORVO;
 

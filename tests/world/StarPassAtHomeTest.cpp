@@ -406,7 +406,8 @@ TEST_F(StarPassAtHomeTest, TheLadderExplainsItselfWhenItsPassHasOpened) {
     GameTutorials::Instance->CancelTutorial();
     ladder.CloseDialog();
     Engine::RunFor(1);
-    State().RewardClaimedStates[ToText(Player::Instance.GetCurrentSeason()->Tiers.front().Amount)] = {true, true};
+    const int first = Player::Instance.GetCurrentSeason()->Tiers.front().Amount;
+    State().RewardClaimedStates[ToText(first)] = {true, true};
     EXPECT_TRUE(ladder.OpenDialog());
     ASSERT_TRUE(Engine::RunUntil([] { return GameTutorials::Instance->IsShowingTutorial(); }, 12));
     EXPECT_FALSE(GameTutorials::Instance->TutorialButton()) << "it has been collected on another device";
@@ -607,7 +608,8 @@ TEST_F(StarPassAtHomeTest, AForgottenSceneAloneIsShownAsAPicture) {
     auto& dialog = The<UnclaimedSeasonRewardsDialog>();
     dialog.CloseDialog();
     Engine::RunFor(1);
-    State().LastSeasonUnclaimedRewards = {{ResourceType::Currency, "CN", 50}, {ResourceType::Currency, "DM", 1}};
+    State().LastSeasonUnclaimedRewards = {{ResourceType::Currency, "CN", 50},
+                                          {ResourceType::Currency, "DM", 1}};
     for (const char* id : {"booster_1", "booster_2", "booster_3", "power_1"})
         State().LastSeasonUnclaimedRewards.push_back({ResourceType::Item, id, 1});
     EXPECT_TRUE(dialog.OpenDialog());
