@@ -165,3 +165,27 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     EXPECT_EQ(BackendSession::PlayerId, friendly);
     EXPECT_EQ(Player::Instance.TutorialTags, std::vector<std::string>{"of the first account"});
 }
+
+// Which house the identity opens is asked there, with a session of that house.
+TEST_F(SocialLoginTest, NothingIsToldInTheHouseThatIsOnlyLookedAt) {
+    struct Apple : AppleSignIn {
+        bool IsSupported() const override { return true; }
+        void SignIn(Ref<const Tracked> owner, std::function<void(const Result&)> answer) override {
+            Post(owner, [answer] { answer({"001.user", "001.user"}); });
+        }
+    };
+    AppleSignIn::Use(std::make_unique<Apple>());
+    const Calls::LoginWithApple other{.IdentityToken = "001.user", .CreateAccount = true};
+    ASSERT_FALSE(backend->Call(other.Name, ToJson(other), "").Error);
+    SignInWithAppleManager::OnAccountConflict.Add(
+        dialog, [](const Json&, SignInWithAppleManager::Done end) { end(); });
+    GameBackend::FailNext(Endpoint::LoginWithDevice, {.Delay = 2}); // the way back
+    SignInWithAppleManager::Connect([this] { ++done; });
+    Engine::RunFor(1);
+    Player::Instance.AddSeenTutorial("meanwhile");
+    ExpectInStep();
+    EXPECT_TRUE(Stored().HasSeenTutorial("meanwhile"));
+    EXPECT_EQ(done, 1);
+    SignInWithAppleManager::OnAccountConflict.Remove(dialog);
+    AppleSignIn::Use(nullptr);
+}
