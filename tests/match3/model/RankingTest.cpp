@@ -279,10 +279,13 @@ TEST(Shuffling, OnlyWhereItCanHelp) {
     };
     for (const Case& c : {
              Case{"three of a colour and a row for them", "R _ R / G B R / _ _ _", true},
+             Case{"or a column", "R / R / R", true},
              Case{"two of each", "R R G / G B B", false},
              Case{"no three in a row", "R R _ / _ R R", false},
              Case{"bubbles among themselves", "R+Bubble R+Bubble R+Bubble", true},
              Case{"two bubbles and a plain one", "R+Bubble G R+Bubble _ R", true},
+             Case{"two plain ones and a bubble", "R R+Bubble R", true},
+             Case{"a swap brings the third one past a bubble", "R R G+Bubble R", true},
              Case{"the third one can't leave its bubble", "R G R / R+Bubble _ _", false},
              Case{"too few of the colour outside", "R+Bubble G R+Bubble _ R+Bubble", false},
          }) {
