@@ -97,6 +97,21 @@ TEST_F(GardenTest, TheCatGoesFromPlaceToPlaceAndRestsThere) {
             EXPECT_TRUE(done.contains(trigger.BoolName)) << trigger.BoolName;
 }
 
+TEST_F(GardenTest, AnAnimalStrollsAllOverItsPlace) {
+    auto& meadow = Scenes::AddRoot("Meadow").Add<AnimalArea>();
+    meadow.Object().SetPosition({400, 0, 380});
+    meadow.Range = 4;
+    Vec3 least = {400, 0, 380}, most = least;
+    for (int i = 0; i < 300; ++i) {
+        const Vec3 place = meadow.GetRandomPosition();
+        EXPECT_LE(Distance(place, meadow.Object().Position()), 4.001f);
+        least = {std::min(least.X, place.X), 0, std::min(least.Z, place.Z)};
+        most = {std::max(most.X, place.X), 0, std::max(most.Z, place.Z)};
+    }
+    EXPECT_GT(most.X - least.X, 5);
+    EXPECT_GT(most.Z - least.Z, 5);
+}
+
 TEST_F(GardenTest, TheCatLiesAsItLikesIt) {
     Animal& cat = *Scenes::All<Animal>().at(0);
     std::erase_if(cat.Areas, [](const Ref<AnimalArea>& area) { return area->Range > 0; });
@@ -306,6 +321,9 @@ TEST_F(GardenTest, BedsAreRipeWhateverIsSown) {
     EXPECT_EQ(ripe(), 0) << "seedlings first";
     Engine::RunFor(1);
     EXPECT_EQ(ripe(), 9);
+    Display().UpgradeDialog->ChangeSelection(2);
+    Frames(2);
+    EXPECT_EQ(ripe(), 9) << "they stand there already";
     Display().UpgradeDialog->OnAcceptClick();
     Engine::RunFor(1);
     // The bed beside it wasn't asked about, and keeps what grows there.

@@ -242,6 +242,7 @@ TEST_F(LayoutTest, MistakesAreNamedByFileAndLine) {
              Mistake{"picture world/nothing at 1 2", "t:1: there is no picture \"world/nothing\""},
              Mistake{"picture world/tree, sizes 2", "t:1: \"sizes\" means nothing for \"picture\""},
              Mistake{"picture world/tree, size 2, size 3", "t:1: \"size\" is there twice"},
+             Mistake{"picture world/tree at 1 2 3", "t:1: \"1 2 3\" are not two numbers"},
              Mistake{"repair A\nrepair A", "t:2: there is a repair A already"},
              Mistake{"statue world/tree", "t:1: \"statue\" is nothing that the world knows"},
              Mistake{"repair A\n  step\n    removes B", "t:3: there is nothing called \"B\""},

@@ -160,12 +160,16 @@ TEST_F(RepairTest, WhatIsBuiltInPiecesIsWholeAtItsEnd) {
     SceneObject& garlands = Scenes::AddRoot("Garlands");
     auto& garland = garlands.AddChild<SpriteRenderer>("Garland");
     const Sprite* whole = garland.Picture = Sprites::Get("world/sign-1");
+    SceneObject& hidden = garlands.AddChild("For later");
+    hidden.SetActive(false);
     FixGroup::PlayChildrenInPieces(garlands, 4, 0.2f);
     for (float part : {0.25f, 0.5f, 0.75f, 1.0f}) {
         Engine::RunFor(part == 0.25f ? 0.1 : 0.2);
         EXPECT_TRUE(garland.Object().IsActive()) << part;
         EXPECT_FLOAT_EQ(garland.Picture->Part.Width, whole->Part.Width * part);
     }
+    Engine::RunFor(1);
+    EXPECT_FALSE(hidden.IsActive());
 }
 
 TEST_F(RepairTest, GrassSpreadsFromWhereSomebodyWorks) {
@@ -285,6 +289,12 @@ TEST_F(RepairTest, ThingsEndWhereTheyBelong) {
         EXPECT_FALSE(object.IsActive()) << way;
         object.SetActive(true);
         same("going, " + ToText(way));
+        FixGroup::PlayAppearAnimation(object, FixAppearAnimation::Jump);
+        Engine::RunFor(0.2);
+        FixGroup::PlayRemoveAnimation(object, FixRemoveAnimation(way));
+        Engine::RunFor(1);
+        object.SetActive(true);
+        same("going as it came, " + ToText(way));
     }
 }
 

@@ -256,6 +256,7 @@ repair Corner at 10 10, beside 1 2, room 3 4
             choice, icon world/lamp-3, repaints barrel, tint 0000ff
             socket Seat at 1 -1, within 0.5, rests 12, looks 90, seat 0.2 0.4
                 Edda sits calm, lasts 10 20
+                Edda waves happy
                 Tom plays
                     Tom waves, happy
 look Pond Lamp at 2 2, copies Lamp, touched 3 4, lands

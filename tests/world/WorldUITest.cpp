@@ -21,6 +21,7 @@
 #include "story/StoryBook.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryBookUICharacter.h"
+#include "tests/seen/Ears.h"
 #include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
 #include "world/VisitLessons.h"
@@ -121,6 +122,18 @@ TEST_F(WorldUITest, BarsComeBackWithTheLastWhoHidThem) {
 }
 
 // Whoever has just repaired the first thing may look at it and touch it before the next lesson.
+TEST_F(WorldUITest, PlayHasASoundOfItsOwn) {
+    AudioManager::Build();
+    EnterAndWait();
+    Ears ears;
+    ASSERT_TRUE(Input::Tap(Display().BottomBar->PlayButton->Object()));
+    Frames(2);
+    std::string heard;
+    for (const Ears::Sound& sound : ears.Listen())
+        heard += sound.Name + " ";
+    EXPECT_TRUE(heard.starts_with("ui/play ")) << heard;
+}
+
 TEST_F(WorldUITest, TheHintToPlayWaitsForWhoLooksRound) {
     EnterAndWait();
     StoryBook::TaskFinished.Raise(*StoryBook::Instance().Chapters[0]->StoryTasks[0]);
