@@ -240,6 +240,22 @@ TEST_F(ClockTest, TimeAwayCountsInFullOnceTheClockWasPutBack) {
     EXPECT_NEAR(double(StartAt(machine + 5 * Hour) - first), 5 * Hour, Minute);
 }
 
+// Two accounts on one device, one of which has played while the clock was a month ahead.
+TEST_F(ClockTest, EachAccountHasItsOwnTime) {
+    Rewind();
+    StartAt(today);
+    LogIn("another device");
+    StartAt(today + 30 * Day);
+    Win(0);
+    const std::int64_t ahead = StartAt(today);
+    ASSERT_GT(ahead, today + 29 * Day);
+    Clock::Advance(600);
+    LogIn("another device");
+    EXPECT_EQ(LoginData().ServerTime.AsInteger(), Clock::Utc());
+    LogIn();
+    EXPECT_GE(LoginData().ServerTime.AsInteger(), ahead + 10 * Minute);
+}
+
 TEST_F(ClockTest, ASeasonThatEndsByAWrongClockPaysOnce) {
     for (bool atOnce : {true, false}) {
         Rewind();

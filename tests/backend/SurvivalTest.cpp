@@ -331,6 +331,23 @@ TEST_F(DamagedHouse, TakesOverWhatItCannotWrite) {
     EXPECT_TRUE(IsAside());
 }
 
+// The game was once started by the system's owner, who wrote one of the files.
+TEST_F(DamagedHouse, GoesOnWithoutWhatOnlyTheOwnerMayRead) {
+    constexpr uid_t player = 65534;
+    if (getuid() != 0)
+        GTEST_SKIP() << "Only the system's owner can play as somebody else";
+    for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"}) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path()))
+            EXPECT_EQ(chown(file.path().c_str(), player, player), 0);
+        EXPECT_EQ(chown(folder.Path().c_str(), player, player), 0);
+        EXPECT_EQ(chown(File(name).c_str(), 0, 0), 0);
+        std::filesystem::permissions(File(name), std::filesystem::perms::owner_read);
+        EXPECT_EQ(setresuid(player, player, 0), 0);
+        EXPECT_EQ(Level(), 6) << name;
+        EXPECT_EQ(setresuid(0, 0, 0), 0);
+    }
+}
+
 TEST_F(DamagedHouse, AnUnreadableRecordCostsThatRecordOnly) {
     std::string player;
     {

@@ -398,6 +398,10 @@ TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
     Clock::Advance(30 * 60);
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(offers) || IsOpen(button));
+    Sell({{"orvo.offer_3", "", -1, 1, 30}}); // the shop has it for longer
+    IapStoreItemManager::GetIAPStoreItems();
+    Clock::Advance(5 * 60);
+    EXPECT_FALSE(offers.OpenDialog()) << "not even for a moment";
 
     Sell({{"orvo.offer_3"}});
     The<ShopDialog>().OpenDialog("test");

@@ -211,20 +211,24 @@ TEST_F(ServicesTest, RemindersArePlannedWhileThePlayerIsAway) {
 TEST_F(ServicesTest, AStartByAReminderIsTold) {
     struct Tapped : Notifications {
         std::vector<Notification> None;
+        bool IsShown = true, IsPlanned = true; // those of the last visit
         void MakeChannel(const std::string&, const std::string&, const std::string&) override {}
         int Send(const std::string&, const Notification&) override { return 1; }
-        void CancelShown() override {}
-        void CancelScheduled() override {}
+        void CancelShown() override { IsShown = false; }
+        void CancelScheduled() override { IsPlanned = false; }
         const std::vector<Notification>& Scheduled() const override { return None; }
         std::optional<Notification> OpenedWith() const override {
             return Notification{.Id = 77, .Time = 77, .Data = R"({"type": "lives_refilled"})"};
         }
     };
-    Notifications::Use(std::make_unique<Tapped>());
+    auto owned = std::make_unique<Tapped>();
+    const Tapped& device = *owned;
+    Notifications::Use(std::move(owned));
     ServiceCalls::Forget();
     KillAndRestart();
     LogIn();
     EXPECT_EQ(ServiceCalls::Of("Analytics.Short.notification_opened").size(), 1u);
+    EXPECT_FALSE(device.IsShown || device.IsPlanned) << "or they would come during the game";
 }
 
 // What players write is for the desk: of that the backend sees the first words.

@@ -23,6 +23,14 @@ protected:
     int done = 0;
 };
 
+struct Apple : AppleSignIn {
+    static inline int Error = 0;
+    bool IsSupported() const override { return true; }
+    void SignIn(Ref<const Tracked> owner, std::function<void(const Result&)> answer) override {
+        Post(owner, [answer] { answer({"001.user", "001.user", Error}); });
+    }
+};
+
 }
 
 TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
@@ -168,12 +176,6 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
 
 // Which house the identity opens is asked there, with a session of that house.
 TEST_F(SocialLoginTest, NothingIsToldInTheHouseThatIsOnlyLookedAt) {
-    struct Apple : AppleSignIn {
-        bool IsSupported() const override { return true; }
-        void SignIn(Ref<const Tracked> owner, std::function<void(const Result&)> answer) override {
-            Post(owner, [answer] { answer({"001.user", "001.user"}); });
-        }
-    };
     AppleSignIn::Use(std::make_unique<Apple>());
     const Calls::LoginWithApple other{.IdentityToken = "001.user", .CreateAccount = true};
     ASSERT_FALSE(backend->Call(other.Name, ToJson(other), "").Error);
@@ -186,6 +188,65 @@ TEST_F(SocialLoginTest, NothingIsToldInTheHouseThatIsOnlyLookedAt) {
     ExpectInStep();
     EXPECT_TRUE(Stored().HasSeenTutorial("meanwhile"));
     EXPECT_EQ(done, 1);
+    SignInWithAppleManager::OnAccountConflict.Remove(dialog);
+    AppleSignIn::Use(nullptr);
+}
+
+// Each way that it can end ends it once: the settings wait for that.
+TEST_F(SocialLoginTest, AppleIsConnectedAndLeftAgain) {
+    GameBook book(backend, between);
+    book.WithServices = true;
+    AppleSignIn::Use(std::make_unique<Apple>());
+    SocialLogin::OnError.Add(dialog, [&](const std::string& message, const std::string&) {
+        book.Say("== the player reads " + message);
+    });
+    struct Step {
+        const char* name;
+        const char* call;
+        int appleSays, backendSays;
+        bool connected;
+    };
+    constexpr const char *link = Endpoint::LinkApple, *unlink = Calls::UnlinkApple::Name;
+    for (const Step& step : {Step{"the player thinks better of it", link, 1001, 0, false},
+                             {"Apple fails", link, 1000, 0, false},
+                             {"the link is refused", link, 0, 1400, false},
+                             {"it is connected", link, 0, 0, true},
+                             {"leaving is refused", unlink, 0, 1400, true},
+                             {"it is left", unlink, 0, 0, false}}) {
+        SCOPED_TRACE(step.name);
+        book.Say(Format("== {0}", step.name));
+        Apple::Error = step.appleSays;
+        if (step.backendSays)
+            GameBackend::FailNext(step.call, {.Code = step.backendSays});
+        done = 0;
+        (step.call == link ? SignInWithAppleManager::Connect
+                           : SignInWithAppleManager::Unlink)([this] { ++done; });
+        Engine::RunFor(0.5);
+        EXPECT_EQ(done, 1);
+        EXPECT_EQ(SignInWithAppleManager::IsConnected(), step.connected);
+    }
+    SocialLogin::OnError.Remove(dialog);
+    AppleSignIn::Use(nullptr);
+}
+
+// The way back from the other house fails for good, and the game starts over.
+TEST_F(SocialLoginTest, WhoeverWaitsForAppleHearsOfABrokenConnection) {
+    AppleSignIn::Use(std::make_unique<Apple>());
+    const Calls::LoginWithApple other{.IdentityToken = "001.user", .CreateAccount = true};
+    ASSERT_FALSE(backend->Call(other.Name, ToJson(other), "").Error);
+    int questions = 0;
+    SignInWithAppleManager::OnAccountConflict.Add(
+        dialog, [&](const Json&, const SignInWithAppleManager::Done&) { ++questions; });
+    for (int tries = 0; tries < 3; ++tries)
+        GameBackend::FailNext(Endpoint::LoginWithDevice, {.Code = 1123});
+    const std::string here = BackendSession::PlayerId;
+    SignInWithAppleManager::Connect([this] { ++done; });
+    ASSERT_TRUE(Engine::RunUntil([this] { return dialogOpen; }, 60));
+    CloseDialog();
+    LogIn();
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(questions, 0);
+    EXPECT_EQ(BackendSession::PlayerId, here);
     SignInWithAppleManager::OnAccountConflict.Remove(dialog);
     AppleSignIn::Use(nullptr);
 }
