@@ -180,6 +180,7 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
     item.MaxFloaters = 4;
     Player::Instance.ReduceLives(3);
     Player::Instance.SyncDisplayValues();
+    Home->Play->Parent()->SetLocalScale(0); // behind the dialog in which all this was won
     using Type = ResourceType;
     for (const Resource& reward : {Resource{Type::Currency, "CN", 25},
                                    {Type::Currency, "CN", 90},
@@ -198,6 +199,7 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
                            ? item.ResourceText->Text()
                            : "");
     }
+    EXPECT_EQ(Home->Play->Parent()->LocalScale().X, 1) << "what flies to the button needs to see it";
     Bar().CreateFloatersFromCurrency(CurrencyType::Diamond, 3, 1, Root.Position(), 0.5f, 5);
     watch("3 diamonds are paid");
     Bar().CreateUpgradeFloater(Sprites::Get("ui/glow"), Root.Position(), 0.5f);
@@ -232,6 +234,11 @@ TEST_F(CurrencyBarTest, AFireflyFindsItsTarget) {
         root.Add<UiRect>();
         root.Add<FloaterGuidingMissile>().DestroyDelay = 0.3f;
         root.AddChild<UiRect>("Light").Object().Add<Image>();
+        ParticleSettings& sparks = root.AddChild("Sparks").Add<ParticleSystem>().Settings;
+        sparks.Loops = sparks.PlayOnEnable = true;
+        sparks.Pictures = {Sprites::Get("ui/glow")};
+        sparks.Rate = 60;
+        sparks.LifeMost = sparks.LifeLeast = 0.05f;
     });
     FloaterManager& pool = FloaterManager::Build(Root, "Fireflies", firefly);
     const SceneObject &from = AddRect(Root, "From", {-600, -300}, {10, 10}).Object(),
@@ -246,9 +253,10 @@ TEST_F(CurrencyBarTest, AFireflyFindsItsTarget) {
         floater.FlyFromTo(from, to);
         for (int tenth = 0; floater.Object().IsActive() && tenth < 50; ++tenth) {
             const Vec3 at = Root.WorldToLocal(floater.Object().Position());
-            text += Format("{0}, {1}{2}{3}\n", std::lround(at.X / 10) * 10, std::lround(at.Y / 10) * 10,
+            text += Format("{0}, {1}{2}{3}{4}\n", std::lround(at.X / 10) * 10, std::lround(at.Y / 10) * 10,
                            arrived ? " arrived" : "",
-                           floater.Object().GetInChildren<Image>()->Enabled() ? "" : " gone out");
+                           floater.Object().GetInChildren<Image>()->Enabled() ? "" : " gone out",
+                           floater.Object().GetInChildren<ParticleSystem>()->Alive() ? " sparkles" : "");
             Engine::RunFor(0.1);
         }
     }

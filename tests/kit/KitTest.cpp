@@ -412,18 +412,36 @@ TEST_F(KitTest, DoorsStayShutUntilThereIsSomethingToSee) {
                                 .State("Shut", Clip("shut", 0.1f))
                                 .State("Open", Clip("open", 0.1f))
                                 .OnAny("Open", "Open"));
+    doors.AwaitsAnswer = object.AddChild("Awaits answer");
     Graphics::MissesPages = true;
     doors.Open();
     object.SetActive(true);
     Frames(30);
     EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Shut");
+    EXPECT_FALSE(doors.AwaitsAnswer->IsActive()) << "that has come";
     doors.Close(); // another scene comes
+    EXPECT_TRUE(doors.AwaitsAnswer->IsActive());
     Graphics::MissesPages = false;
     Frames(3);
     EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Shut");
     doors.Open();
     Frames(3);
     EXPECT_EQ(doors.DoorAnimator->CurrentState(), "Open");
+}
+
+TEST_F(KitTest, DoorsTellOfASlowAnswerUntilItHasFailed) {
+    std::optional<Building> building(std::in_place);
+    LoadingDoors& doors = LoadingDoors::Build(Root);
+    building.reset();
+    const SceneObject& note = doors.Object().GetInChildren<Label>()->Object();
+    for (int time = 0; time < 2; ++time) {
+        doors.Close();
+        Engine::RunFor(5);
+        EXPECT_TRUE(note.IsActiveInScene()) << time;
+        BackendSession::OnConnectionError.Raise("");
+        Engine::RunFor(5);
+        EXPECT_FALSE(note.IsActiveInScene()) << "a dialog says what went wrong";
+    }
 }
 
 TEST_F(KitTest, DoorsMeetInTheMiddleAndPart) {

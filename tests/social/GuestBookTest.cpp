@@ -363,6 +363,32 @@ TEST_F(GuestBookTest, TheBookMayCloseBehindTheFirstGuest) {
     backendLog.clear(); // it knows nothing of this guest
 }
 
+// A lesson that was about to begin comes the next time.
+TEST_F(GuestBookTest, NothingIsExplainedInAClosedBook) {
+    ComeHomeInPeace();
+    Book().UnlockedLevel = 2;
+    Book().Rooms.resize(2);
+    for (const char* tag : {"guestbook_first_checkin", "guestbook_first_checkout"})
+        Player::Instance.AddSeenTutorial(tag);
+    const GameTutorials& tutorials = *GameTutorials::Instance;
+    auto open = [&](double seconds) {
+        Dialogs::Open<GuestBookDialog>();
+        Engine::RunFor(seconds);
+        const bool explains = tutorials.IsShowingTutorial();
+        if (explains)
+            Input::Tap({640, 100}); // on to the friend's room
+        Engine::RunFor(0.2);
+        The<GuestBookDialog>().CloseDialog();
+        Engine::RunFor(2);
+        EXPECT_FALSE(tutorials.IsShowingTutorial() || IsInputBlocked()) << seconds;
+        return explains;
+    };
+    EXPECT_FALSE(open(0.6));
+    EXPECT_TRUE(open(3));
+    EXPECT_TRUE(open(3)) << "it wasn't heard to its end";
+    backendLog.clear(); // it knows nothing of these rooms
+}
+
 // The story opens more rooms than fit beside each other.
 TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     OpenFirstRoom();

@@ -3,6 +3,7 @@
 
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/MessageDialog.h"
+#include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -144,6 +145,8 @@ TEST_F(VisitTest, NewsAreReadOnce) {
     EXPECT_EQ(dialog.TitleText->Text(), Shipped().News.front().Texts.Get("en").Title);
     int before = Coins();
     Input::PressKey(Key::Escape);
+    Frames(3);
+    EXPECT_TRUE(dialog.RewardItems.front()->ResourceImage->Enabled()) << "it leaves as it was";
     Engine::RunFor(1);
     EXPECT_FALSE(IsOpen(dialog));
     EXPECT_EQ(Coins(), before + Shipped().News.front().Rewards.front().Amount);

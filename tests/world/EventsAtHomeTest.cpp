@@ -143,6 +143,8 @@ TEST_F(EventsAtHomeTest, EachShowsHowFarItHasCome) {
     std::string drawn;
     auto after = [&](LiveOpsEventType type, int step) {
         PlayerEvent event = Running(type, 0);
+        if (type == LiveOpsEventType::Stacker)
+            event.LiveOpsEvent.Tiers[1].Rewards = {{ResourceType::Item, "booster_10", 1}};
         // Nothing yet, the first step reached, a part of the way, all of it.
         const int first = event.LiveOpsEvent.Tiers.front().Amount,
                   last = event.LiveOpsEvent.Tiers.back().Amount;
