@@ -73,6 +73,17 @@ TEST_F(FrameOrder, InACanvasTheTreeCountsUnlessALayerIsSet) {
     EXPECT_EQ(At(0, 0), Green);
 }
 
+TEST_F(FrameOrder, WhatIsSwitchedOffOnAnObjectIsNotSeenWhileTheRestIs) {
+    SpriteRenderer& spare = red.Object().Add<SpriteRenderer>(); // painted after the first
+    spare.Picture = Plain(Blue);
+    green.Object().SetActive(false);
+    Take();
+    EXPECT_EQ(At(0, 0), Blue);
+    spare.SetEnabled(false);
+    Take();
+    EXPECT_EQ(At(0, 0), Red);
+}
+
 // Who takes a picture of the house with another camera doesn't get the buttons on it.
 TEST_F(FrameOrder, TheInterfaceHangsBeforeTheMainCamera) {
     SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();

@@ -294,6 +294,17 @@ TEST_F(Labels, LetEffectsMoveTheirCharacters) {
     EXPECT_EQ(changes, 2);
 }
 
+// A wave runs through a name whose letters come from several fonts.
+TEST_F(Labels, EachCharacterHasItsOwnCorners) {
+    label.SetText("a花bЖ");
+    for (const Label::Character& each : label.Characters()) {
+        const Label::Vertex* corners = &label.Meshes().at(each.Mesh).Vertices.at(each.FirstVertex);
+        const float middle = (corners[0].Place.X + corners[2].Place.X) / 2;
+        EXPECT_GT(middle, each.Begin);
+        EXPECT_LT(middle, each.End);
+    }
+}
+
 TEST_F(Labels, TakeTheirFillFromTheLookUntilItIsSet) {
     EXPECT_EQ(label.Tint, TextLook::Get("plain").Fill);
     label.SetAlpha(0.5f);

@@ -457,6 +457,14 @@ TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
     InputStage::Get().Add({.Type = InputEvent::Kind::KeyUp, .Key = Key::F2});
     Frames();
     EXPECT_EQ(Told(), "down held, held, held, ");
+    for (bool repeated : {false, true, true}) {
+        InputStage::Get().Add(
+            {.Type = InputEvent::Kind::KeyDown, .Key = Key::Escape, .Repeated = repeated});
+        Frames();
+    }
+    InputStage::Get().Add({.Type = InputEvent::Kind::KeyUp, .Key = Key::Escape});
+    Frames();
+    EXPECT_EQ(Told(), "back, , , ") << "one window closes, however long it is held";
     AddImage(Root, "Field", {0, 0}, {200, 80}).Object().Add<TextField>().Focus();
     Input::PressKey(Key::F2);
     ThreeSteps(false);

@@ -169,6 +169,15 @@ TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     Engine::RunFor(1);
     EXPECT_NEAR(source->At(), 0.9, 0.1);
     EXPECT_GT(Level(), -50);
+    source->Stop();
+    EXPECT_LT(Level(), -100);
+    source->Loops = false;
+    source->Clip = AudioClips::Find("ambience/rain");
+    source->From = source->Clip->Length - 0.1f;
+    source->Play();
+    Engine::RunFor(0.2);
+    const std::vector<float> end = SoundMixer::Get().TakeMixed();
+    EXPECT_GT(*std::max_element(end.begin(), end.end()), 0.001f) << "as short as it is";
 }
 
 TEST_F(AudioTest, APieceStandsStillWhileTheWindowIsMinimised) {
