@@ -378,6 +378,10 @@ TEST_F(AnimatorTest, FadesBetweenStatesAndTakesOtherClips) {
     EXPECT_EQ(animator.Object().FindChild("panel")->LocalPosition(), Vec3(0, 6, 0));
     Play(AnimatorController("rest").State("Sit", Clip("Anim1", 1)));
     EXPECT_EQ(animator.ClipLength("Anim1"), 1) << "it was exchanged for the other controller";
+    Frames(12); // it has ended, and waits
+    animator.ReplaceClip("Anim1", std::make_shared<Clip>(Clip("nod", 1, true).MoveX("panel", {{0, 3}})));
+    Frames();
+    EXPECT_EQ(X(), 3);
 }
 
 TEST_F(AnimatorTest, WhatTwoStatesShowStaysOnBetweenThem) {

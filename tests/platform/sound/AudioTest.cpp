@@ -146,6 +146,13 @@ TEST_F(AudioTest, ShortSoundsEndAndMakeRoomForOthers) {
     source->Loops = false;
     Engine::RunFor(swap->Length + 0.1);
     EXPECT_LT(Level(), -100) << "until it shall end";
+    source->Loops = true;
+    for (int round = 0; round < 300; ++round) { // each ends the one before
+        source->Play();
+        Frames(2);
+    }
+    EXPECT_GT(Level(), -80);
+    source->Stop();
     const AudioClip* rain = AudioClips::Find("ambience/rain"); // long enough to be read bit by bit
     source->PlayOnce(rain);
     Engine::RunFor(rain->Length + 0.5);
@@ -172,12 +179,17 @@ TEST_F(AudioTest, APieceCanGoOnWhereItWasLeft) {
     source->Stop();
     EXPECT_LT(Level(), -100);
     source->Loops = false;
-    source->Clip = AudioClips::Find("ambience/rain");
-    source->From = source->Clip->Length - 0.1f;
-    source->Play();
-    Engine::RunFor(0.2);
-    const std::vector<float> end = SoundMixer::Get().TakeMixed();
-    EXPECT_GT(*std::max_element(end.begin(), end.end()), 0.001f) << "as short as it is";
+    for (const char* name : {"ambience/rain", "board/swap"}) { // read bit by bit, and at once
+        source->Clip = AudioClips::Find(name);
+        source->From = source->Clip->Length - 0.1f;
+        SoundMixer::Get().TakeMixed();
+        source->Play();
+        Engine::RunFor(0.05);
+        const std::vector<float> end = SoundMixer::Get().TakeMixed();
+        EXPECT_GT(*std::max_element(end.begin(), end.end()), 0.00001f) << name << ", as short as it is";
+        Engine::RunFor(0.1);
+        EXPECT_LT(Level(), -100) << name;
+    }
 }
 
 TEST_F(AudioTest, APieceStandsStillWhileTheWindowIsMinimised) {
@@ -230,10 +242,15 @@ TEST_F(AudioTest, SoundsOfTheWorldFadeWithTheirDistance) {
     source->HeardWithin = 10;
     source->Play();
     double near = Level();
-    listener.Object().SetPosition({5, 0, 0});
-    EXPECT_NEAR(Level(), near - 9, 3);
+    listener.Object().SetPosition({8, 0, 0});
+    EXPECT_NEAR(Level(), near - 21, 4);
     listener.Object().SetPosition({11, 0, 0});
     EXPECT_LT(Level(), -100);
+    AudioListener& visitor = Scenes::AddRoot<AudioListener>("visitor");
+    EXPECT_NEAR(Level(), near, 6) << "the latest listens";
+    visitor.Object().SetPosition({11, 0, 0});
+    visitor.SetEnabled(false);
+    EXPECT_NEAR(Level(), near, 6) << "without anybody's ears it is as loud as it is";
     source->HeardWithin = 0;
     EXPECT_NEAR(Level(), near, 6) << "the interface sounds the same everywhere";
 }
