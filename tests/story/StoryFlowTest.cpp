@@ -167,6 +167,9 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     Engine::RunFor(2);
     EXPECT_EQ(Player::Instance.Diamonds.GetDisplayValue(), 0);
     EXPECT_TRUE(Director().IsPlaying());
+    Scenes::Load("Story"); // the player leaves the house meanwhile
+    Frames(2);
+    EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), 1) << "it isn't done";
 }
 
 // Also in a game that is older than what designers have changed.
@@ -289,9 +292,7 @@ TEST_F(StoryFlow, EachCardIsAsNewTheNextTime) {
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         GameTutorials::Instance->CancelTutorial();
         Engine::RunFor(0.5);
-        if (id == 1)
-            drawn += DrawnBelow("beside the list", *book.Object().FindBelow("Chapter"));
-        drawn += id == 1 ? DrawnBelow(task.Name, card().Object())
+        drawn += id == 1 ? DrawnBelow("the book", book.Object())
                          : DrawnBelow(task.Name, card().DoButton->Object());
         card().OnDoClick();
         ASSERT_TRUE(Engine::RunUntil([] { return Director().IsPlaying(); }, 5));
