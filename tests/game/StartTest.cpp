@@ -15,10 +15,12 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/GenericErrorDialog.h"
+#include "kit/dialogs/LeaveGameDialog.h"
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/dialogs/NameInputDialog.h"
 #include "kit/dialogs/TermsDialog.h"
 #include "kit/widgets/ProgressBar.h"
+#include "match3/model/LevelView.h"
 #include "platform/Controls.h"
 #include "platform/Input.h"
 #include "platform/Localisation.h"
@@ -68,6 +70,47 @@ protected:
     std::string drawn;
 };
 
+// What has been heard since the last time.
+float Loudest() {
+    float most = 0;
+    for (float value : SoundMixer::Get().TakeMixed())
+        most = std::max(most, std::abs(value));
+    return most;
+}
+
+std::string ServicesCalled() {
+    std::string told;
+    for (const ServiceCalls::Entry& call : ServiceCalls::All())
+        told += call.Call + "\n";
+    return told;
+}
+
+// A phone that asks the player before it says who it is.
+struct AskingDevice : Device {
+    std::function<void(const std::string&)> Answer; // once it has asked
+    std::string Version() const override { return own->Version(); }
+    std::string ApplicationId() const override { return own->ApplicationId(); }
+    std::string Installer() const override { return own->Installer(); }
+    bool IsDebugBuild() const override { return own->IsDebugBuild(); }
+    std::string StoreAddress() const override { return own->StoreAddress(); }
+    std::string Model() const override { return own->Model(); }
+    std::string UniqueId() override { return own->UniqueId(); }
+    void SetUniqueId(const std::string& id) override { own->SetUniqueId(id); }
+    std::string System() const override { return own->System(); }
+    std::string LanguageCode() const override { return own->LanguageCode(); }
+    bool AsksAboutTracking() const override { return true; }
+    void AdvertisingId(Ref<const Tracked>, std::function<void(const std::string&)> answer) override {
+        Answer = std::move(answer);
+    }
+    void GoToBackground() override {}
+    void OpenAddress(const std::string&) override {}
+    void Share(const std::string&, const std::string&, const std::string&) override {}
+    void CopyToClipboard(const std::string&) override {}
+
+private:
+    std::unique_ptr<Device> own = MakeStandIn();
+};
+
 }
 
 TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
@@ -84,13 +127,11 @@ TEST_F(StartTest, LeadsIntoTheWorldAndOutOfTrouble) {
     Engine::RunFor(1);
     Dialogs::Find<ConnectionErrorDialog>()->CloseDialog();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
-    Engine::RunFor(1);
+    drawn += MovedBelow("the buttons come", *Screen().ButtonsGroup, 1);
     Show("play");
 
-    for (int taps = 0; taps < 5; ++taps) { // in a hurry
-        Input::Tap(*Screen().ButtonsGroup->FindBelow("WELCOME/PLAY"));
-        Engine::RunFor(0.12);
-    }
+    drawn += MovedBelow("in a hurry", *Screen().ButtonsGroup->FindBelow("Play"), 0.6, "",
+                        [&] { Input::Tap(*Screen().ButtonsGroup->FindBelow("WELCOME/PLAY")); });
     EXPECT_TRUE(IsInputBlocked());
     Engine::RunFor(0.4);
     Engine::Shoot("doors");
@@ -138,11 +179,20 @@ TEST_F(EditorStart, ConnectsThoughTheNetworkFailsForAMoment) {
     Scenes::Load("Editor");
     EXPECT_TRUE(Engine::RunUntil([] { return GameBackend::Get().IsLoggedIn(); }, 30));
     EXPECT_FALSE(dialogOpen) << dialogMessage;
-    EXPECT_EQ(ServiceCalls::Of("RemoteSettings.OnToken").size(), 1u) << "notifications find the device";
+    Engine::RunFor(1);
+    CompareWithKept("kept", ServicesCalled());
+    SoundMixer::Get().Open(SoundMixer::Output::Inside);
+    Loudest();
+    AudioManager::Play(AudioAsset::Get("ui/play"));
+    Engine::RunFor(0.3);
+    EXPECT_GT(Loudest(), 0.001f) << "levels are tried with their sounds";
 }
 
 TEST_F(StartTest, ButterfliesFlapTheirWings) {
+    Engine::SetTargetFrameRate(10); // as the last scene has left it
+    Start();
     Engine::RunFor(1);
+    EXPECT_LT(Time::Frame(), 0.02) << "smoothly";
     for (const char* name : {"start/butterfly-1", "start/butterfly-2"}) {
         const SceneObject& wings = *Scenes::FindActive(name)->FindBelow("Picture");
         float least = 1, most = 0;
@@ -156,6 +206,37 @@ TEST_F(StartTest, ButterfliesFlapTheirWings) {
     }
 }
 
+TEST_F(StartTest, ButterfliesVisitTheFlowersAgainAndAgain) {
+    std::string told;
+    for (int second = 0; second <= 24; second += 2, Engine::RunFor(2)) {
+        for (const char* name : {"start/butterfly-1", "start/butterfly-2"}) {
+            const Vec3 at = Scenes::FindActive(name)->FindBelow("Flies")->LocalPosition();
+            told += Format("{0} {1}  ", RoundEven(at.X), RoundEven(at.Y));
+        }
+        told += "\n";
+    }
+    CompareWithKept("played", told);
+}
+
+TEST_F(StartTest, WaitsUntilTheDeviceHasAskedAboutTracking) {
+    auto own = std::make_unique<AskingDevice>();
+    AskingDevice& device = *own;
+    Device::Use(std::move(own));
+    Start();
+    const Dialog& words = *Screen().TrackingDialog;
+    Engine::RunFor(3);
+    EXPECT_TRUE(words.Opened);
+    EXPECT_FALSE(device.Answer) << "the game's own words come first";
+    EXPECT_TRUE(Input::Tap(*words.Object().FindBelow("DIALOGS/TRACKING/CONTINUE")));
+    Engine::RunFor(3);
+    ASSERT_TRUE(device.Answer);
+    EXPECT_FALSE(Screen().LoadingBar->IsActive()) << "the player hasn't answered yet";
+    device.Answer("1234");
+    EXPECT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
+    EXPECT_EQ(Player::Instance.advertisingId, "1234");
+    Device::Use(nullptr);
+}
+
 TEST_F(StartTest, TellsEachServiceOfIt) {
     std::string told;
     Engine::RunFor(1);
@@ -167,8 +248,7 @@ TEST_F(StartTest, TellsEachServiceOfIt) {
         else
             Screen().AcceptPrivacyPolicy();
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 10));
-        for (const ServiceCalls::Entry& call : ServiceCalls::All())
-            told += call.Call + "\n";
+        told += ServicesCalled();
     }
     CompareWithKept("kept", told);
 }
@@ -208,6 +288,7 @@ TEST_F(StartTest, WhoHasABadNameChoosesAnother) {
     Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     BackendSession::SetDisplayName("Dick2");
+    BackendSession::ForceNewLogin = true; // as after an error
     Start();
     Frames(2);
     EXPECT_FALSE(Screen().FadeInPanel->IsActiveInScene()) << "only the first one comes out of the dark";
@@ -243,6 +324,21 @@ TEST_F(StartTest, TextsCanNameWhatThePlayerHas) {
         EXPECT_EQ(fill(name), value) << name;
     BackendSession::AccountInfo.SocialInfo = {"7", "Tom Miller"};
     EXPECT_EQ(fill("FACEBOOK_NAME"), "Tom Miller");
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    player.ReduceLives(1);
+    player.Lives.NextLifeTime = now + 65'500;
+    EXPECT_EQ(fill("LIFETIME"), "1m 5s");
+
+    TitleData& title = CurrentTitle();
+    title.Globals.FeatureToggles.Set("StarPass", true);
+    title.StarPass.Seasons = {{.Id = 2, .EndTime = now + 3600'000, .Tiers = {{.Amount = 1}}}};
+    title.StarPass.WinPoints = {{{"1", 30}, {"2", 20}, {"More", 10}}};
+    player.StarPassState.CurrentSeasonId = 2;
+    player.Level = std::make_shared<Match3::LevelView>();
+    for (int points : {30, 20, 10}) {
+        EXPECT_EQ(fill("MATCH3_POINTS"), ToText(points)) << "for the next try";
+        ++player.CurrentLevelTries;
+    }
     backendLog.clear(); // it hasn't seen the levels
 }
 
@@ -331,29 +427,23 @@ TEST_F(StartTest, WhoThinksBetterOfAppleCanPressItAgain) {
 
 TEST_F(StartTest, SoundsAsThePlayerHasSetIt) {
     SoundMixer::Get().Open(SoundMixer::Output::Inside);
-    auto loudest = [] {
-        float most = 0;
-        for (float value : SoundMixer::Get().TakeMixed())
-            most = std::max(most, std::abs(value));
-        return most;
-    };
     for (bool music : {true, false}) {
         Player::GetSettings().MusicOn = music;
         Start();
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
-        loudest();
+        Loudest();
         Engine::RunFor(2);
-        EXPECT_EQ(loudest() > 0.001f, music);
+        EXPECT_EQ(Loudest() > 0.001f, music);
     }
     for (bool sound : {true, false}) {
         Player::GetSettings().SoundOn = sound;
         Start();
         ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
         Engine::RunFor(2);
-        loudest();
+        Loudest();
         AudioManager::Play(Screen().OnPlayClickAudio);
         Engine::RunFor(0.3);
-        EXPECT_EQ(loudest() > 0.001f, sound);
+        EXPECT_EQ(Loudest() > 0.001f, sound);
     }
     Player::GetSettings() = {};
 }
@@ -483,8 +573,24 @@ TEST_F(StartTest, WhoLacksRoomForNewContentIsToldSo) {
     RemoteContent::Use(nullptr);
 }
 
+TEST_F(StartTest, TheBackKeyAsksWhetherToLeave) {
+    Start();
+    ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
+    const Dialog& question = *Dialogs::Find<LeaveGameDialog>();
+    for (int time = 0; time < 2; ++time) {
+        Input::PressKey(Key::Escape);
+        Engine::RunFor(1);
+        EXPECT_TRUE(question.Opened);
+        EXPECT_TRUE(Input::Tap(*question.Object().FindBelow("DIALOGS/LEAVE_GAME/STAY")));
+        Engine::RunFor(1);
+        EXPECT_FALSE(question.Opened);
+    }
+}
+
 TEST_F(StartTest, WhatIsAgreedToCanBeRead) {
-    Engine::RunFor(3);
+    Engine::RunFor(1);
+    EXPECT_FALSE(Screen().PolicyDialog->Opened) << "the house is seen first";
+    Engine::RunFor(2);
     Show("first of all");
     Input::PressKey(Key::Escape);
     Engine::RunFor(1);
