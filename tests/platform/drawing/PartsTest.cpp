@@ -102,6 +102,19 @@ TEST_F(DrawnParts, TrailsFadeAndCanBeCleared) {
     run();
     Take();
     EXPECT_NE(At(2.5f, 0.8f), Black) << "it is as large as what it follows";
+
+    TrailRenderer& second = Scenes::AddRoot<TrailRenderer>("Second");
+    second.Object().SetLocalPosition({-6, 3});
+    trail.Object().SetActive(false);
+    trail.Object().SetLocalPosition({-6, -3});
+    trail.Object().SetActive(true);
+    for (TrailRenderer* each : {&trail, &second}) {
+        Engine::Frame();
+        each->Object().SetLocalPosition(each->Object().LocalPosition() + Vec3{1, 0});
+    }
+    Take();
+    EXPECT_EQ(At(-2, -1.5f), Black) << "none leads from where it was switched off";
+    EXPECT_EQ(At(-5.5f, 0), Black) << "nor from one to the other";
 }
 
 TEST_F(DrawnParts, LinesAreAsWideAsTheySay) {

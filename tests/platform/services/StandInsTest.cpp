@@ -154,6 +154,12 @@ TEST_F(StandInsTest, WhatIsPaidIsNotPaidAgainByTheSamePlayer) {
         Engine::RunFor(3);
     }
     EXPECT_EQ(customer.log, (std::vector<std::string>{"ready", "coins", "coins Deferred", "gems", "coins"}));
+    Store::Get().Confirm(customer.transaction); // of the last one
+    Store::Use(nullptr);
+    Customer next;
+    Store::Get().Initialise({"coins", "gems"}, next);
+    Engine::RunFor(0.1);
+    EXPECT_EQ(next.log, (std::vector<std::string>{"ready", "coins", "gems"})) << "the others are still due";
     Store::Use(nullptr);
 }
 
@@ -253,11 +259,14 @@ TEST_F(StandInsTest, AnAdvertPaysOnlyWhoWatchesIt) {
         says("countdown", "STAND_IN/ADVERT_REWARD");
         says("mark", "STAND_IN/ADVERT_MARK");
         says("button", "STAND_IN/CLOSE");
+        Engine::RunFor(1);
+        EXPECT_EQ(Scenes::FindActive("countdown")->Get<Label>()->Text(),
+                  Format(Localisation::Translate("STAND_IN/ADVERT_REWARD"), 5));
         EXPECT_GT(Scenes::FindActive("shade")->Rect()->Size().X, 1920) << "the game lies in its shade";
         if (who == "leaves") {
             PressLastButton();
         } else if (who != "waits") {
-            Engine::RunFor(5.5);
+            Engine::RunFor(4.5);
             Input::PressKey(Key::Escape);
         }
         Engine::RunFor(10);
@@ -315,6 +324,10 @@ TEST_F(StandInsTest, TheSocialLoginOutlivesTheProgram) {
     EXPECT_TRUE(hasFace);
     SocialNetwork::Get().LogOut();
     EXPECT_EQ(SocialNetwork::Get().CurrentToken().Text, "") << "nobody else gets it";
+    logIn();
+    EXPECT_FALSE(Scenes::FindActive("TestNotice")) << "it has been read";
+    EXPECT_EQ(SocialNetwork::Get().CurrentToken().UserId, id);
+    SocialNetwork::Get().LogOut();
     SocialNetwork::Use(nullptr);
     EXPECT_FALSE(SocialNetwork::Get().IsLoggedIn());
 }
@@ -334,8 +347,11 @@ TEST_F(StandInsTest, ComingBackAfterANotificationHasOpenedIt) {
     notifications.CancelShown();
     EXPECT_FALSE(notifications.OpenedWith());
     EXPECT_EQ(notifications.Scheduled().size(), 1u);
+    Clock::Advance(10);
+    notifications.Send("default", {.Time = Clock::Utc() + 5000, .Title = "In a week"});
     notifications.CancelScheduled();
-    EXPECT_TRUE(notifications.Scheduled().empty());
+    ASSERT_EQ(notifications.Scheduled().size(), 1u);
+    EXPECT_EQ(notifications.Scheduled()[0].Title, "Tomorrow") << "it has been shown";
 }
 
 // The desktop shows them while nobody plays, each once.
@@ -426,9 +442,10 @@ TEST_F(StandInsTest, ContentIsFetchedOnceAndAgainWhenItHasChanged) {
     put("autumn/leaves.json", "{\"leaves\":8}");
     Files::Write("content/snow.json", "melted");
     Files::Write("content/sun.png", "round");
+    Files::Write("diary.json", "private");
     ask("default");
     for (const char* address :
-         {"leaves", "rain", "sun.png", "more", "../device-id", RemoteContent::LabelsConfig}) {
+         {"leaves", "rain", "sun.png", "more", "../diary", RemoteContent::LabelsConfig}) {
         text += std::string(address) + ":";
         content->Load(&owner, address, tell);
         Frames();
@@ -443,7 +460,7 @@ leaves: {"leaves":8}
 rain: wet
 sun.png: round
 more: 
-../device-id: 
+../diary: 
 AddressablesLabelsConfig: {"Labels":["autumn","winter"]}
 )");
     EXPECT_FALSE(RemoteContent::MakeStandIn()->HasServer());
