@@ -114,6 +114,8 @@ TEST_F(CurrencyBarTest, EachButtonLeadsToMoreOfItsOwn) {
     Home->Object().Destroy();
     Frames(2);
     ShowScreen("in a level");
+    Bar().Show(false, true);
+    drawn += DrawnBelow("at its end", *Bar().Diamonds.Bar);
     Bar().Hide(true);
     Engine::RunFor(1);
     ShowScreen("away");
@@ -165,6 +167,15 @@ TEST_F(CurrencyBarTest, RewardsFlyToWhereTheyAreCounted) {
                          : std::abs(Home->Play->LocalScale().X - 1) > 0.02f    ? ", play hops"
                                                                                : "") +
                   now;
+            for (const auto* coin : Scenes::All<CurrencyFloater>())
+                if (!coin->FloaterImage->Object().IsActive() && coin->FloaterParticle->Alive())
+                    now += " trail";
+            for (const CurrencyUI::Counter* counter : {&Bar().Lives, &Bar().Coins, &Bar().Diamonds}) {
+                now += counter->Amount->Object().LocalScale().X > 1.01f ? " (number swells)" : "";
+                now += counter->Icon->Object().LocalScale().X > 1.01f ? " (icon hops)" : "";
+                now += counter->Icon->MaterialValue("_FlashAmount") > 0.01f ? " (icon flashes)" : "";
+                now += counter->Burst->Alive() ? " (sparkles)" : "";
+            }
             for (const Ears::Sound& sound : ears.Listen())
                 now += sound.Name.starts_with("music/") ? "" : " " + sound.Name;
             if (now != before)

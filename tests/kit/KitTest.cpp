@@ -467,6 +467,8 @@ TEST_F(KitTest, DoorsMeetInTheMiddleAndPart) {
     doors->Open();
     watch("they part");
     EXPECT_FALSE(doors->Object().IsActive() || doors->AreShut());
+    doors->Close();
+    EXPECT_LT(doors->Object().FindBelow("Left")->LocalPosition().X, -1000) << "they come from outside again";
     CompareWithKept("drawn", drawn);
 }
 
