@@ -170,6 +170,7 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     Scenes::Load("Story"); // the player leaves the house meanwhile
     Frames(2);
     EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), 1) << "it isn't done";
+    EXPECT_FALSE(HouseDeeds::GetLockedState());
 }
 
 // Also in a game that is older than what designers have changed.
@@ -291,6 +292,7 @@ TEST_F(StoryFlow, EachCardIsAsNewTheNextTime) {
         book.OpenDialog();
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         GameTutorials::Instance->CancelTutorial();
+        EXPECT_EQ(book.TaskScrollRect->Position().Y, 1) << "it is read from the top";
         Engine::RunFor(0.5);
         drawn += id == 1 ? DrawnBelow("the book", book.Object())
                          : DrawnBelow(task.Name, card().DoButton->Object());
@@ -301,6 +303,7 @@ TEST_F(StoryFlow, EachCardIsAsNewTheNextTime) {
         book.OpenDialog();
         Engine::RunFor(0.5);
         drawn += DrawnBelow("it is done", *card().DoneState);
+        book.TaskScrollRect->SetPosition({0, 0});
         book.CloseDialog();
         Engine::RunFor(1);
     }
