@@ -140,6 +140,9 @@ TEST_F(PurchaseTest, WhatTheStoreDoesNotSellNowHasNoPrice) {
     };
     Store::Use(std::make_unique<Closed>());
     EXPECT_EQ(PurchaseManager::Instance->GetPrice("orvo.coins_2"), "-");
+    Buy(); // it went while the player looked at it
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "-") << "nobody waits for it";
     Store::Use(nullptr);
 }
 

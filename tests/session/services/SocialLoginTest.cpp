@@ -102,6 +102,14 @@ TEST_F(SocialLoginTest, WhoseMoveIsRefusedPlaysOn) {
     ExpectInStep();
     EXPECT_EQ(BackendSession::PlayerId, here);
     EXPECT_TRUE(Stored().HasSeenTutorial("later"));
+
+    Player::Instance.AddSeenTutorial("to be told first");
+    SocialLogin::MoveAccountToOtherAccountWithSocialLogin([this] { ++done; });
+    BackendSession::ReSync(); // the game starts over before that
+    Engine::Frame();
+    LogIn();
+    EXPECT_EQ(done, 3);
+    EXPECT_EQ(BackendSession::PlayerId, here);
 }
 
 // The other house is there, and this device can't be linked to it.
@@ -131,6 +139,7 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     struct OtherDevice : GameService {
         std::unique_ptr<LocalBackend>& Real;
         double Looks = 5; // for so many seconds at what the other house has
+        std::string Events;
         explicit OtherDevice(std::unique_ptr<LocalBackend>& real) : Real(real) {}
         CallReply Call(const std::string& endpoint, const Json& arguments,
                        const std::string& ticket) override {
@@ -138,7 +147,12 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
             if (function == Calls::CompareSocialAccounts::Name)
                 return {.Result = ToJson(Calls::ExecuteFunction::Answer{function, Json::EmptyObject()}),
                         .Delay = std::exchange(Looks, 0)};
-            return Real->Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
+            if (endpoint == Calls::WriteEvent::Name)
+                Events += arguments.Dump();
+            CallReply reply = Real->Call(endpoint, OnAnotherDevice(endpoint, arguments), ticket);
+            if (endpoint == Endpoint::LinkDevice)
+                reply.Delay = 0.5;
+            return reply;
         }
     } other(backend);
     between = &other;
@@ -163,8 +177,12 @@ TEST_F(SocialLoginTest, MovesToTheOtherAccount) {
     Player::Instance.AddSeenTutorial("of the second account");
     const std::string left = BackendSession::PlayerId;
     SocialLogin::MoveAccountToOtherAccountWithSocialLogin(finish);
+    Engine::RunFor(0.5);
+    Player::Instance.AddSeenTutorial("on the way"); // belongs to neither
     Engine::RunFor(1);
     EXPECT_EQ(done, 1);
+    EXPECT_TRUE(backend->Stored(left).Player.HasSeenTutorial("of the second account"));
+    EXPECT_NE(other.Events.find("account_facebook_move_account"), std::string::npos);
     const Json told = ServiceCalls::Of("Analytics.account_facebook_move_account").at(0);
     EXPECT_EQ(told.At("old_playfab_id"), Json(left));
     EXPECT_EQ(told.At("current_playfab_id"), Json(friendly));
@@ -190,6 +208,59 @@ TEST_F(SocialLoginTest, NothingIsToldInTheHouseThatIsOnlyLookedAt) {
     EXPECT_EQ(done, 1);
     SignInWithAppleManager::OnAccountConflict.Remove(dialog);
     AppleSignIn::Use(nullptr);
+}
+
+// The network's login belongs to another house.
+TEST_F(SocialLoginTest, WhichHouseStaysIsAskedOnceAtATime) {
+    SocialNetwork::Get().LogIn(&dialog, {}, [](SocialNetwork::Outcome, const std::string&) {});
+    Engine::RunFor(2.5);
+    const Calls::LoginWithSocial other{SocialNetwork::Get().CurrentToken().Text, true};
+    ASSERT_FALSE(backend->Call(other.Name, ToJson(other), "").Error);
+    SocialNetwork::Get().LogOut();
+    GameBook book(backend, between);
+    book.WithServices = true;
+    Connect();
+    EXPECT_EQ(done, 1) << "nobody can ask";
+    EXPECT_FALSE(SocialLogin::IsLoggedIn());
+
+    int questions = 0;
+    SocialLogin::Done answer;
+    SocialLogin::OnAccountConflict.Add(dialog, [&](const Json&, const SocialLogin::Done& end) {
+        ++questions;
+        answer = end;
+    });
+    Connect();
+    EXPECT_EQ(done, 0) << "it waits for the player";
+    Connect(); // who presses twice
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(questions, 1);
+    answer();
+    Connect();
+    EXPECT_EQ(questions, 2);
+    BackendSession::ReSync(); // without an answer
+    Engine::Frame();
+    LogIn();
+    Connect();
+    EXPECT_EQ(questions, 3);
+
+    for (int refusal : {1400, 0}) {
+        book.Say(Format("== it moves here: {0}", refusal));
+        if (refusal)
+            GameBackend::FailNext(Endpoint::LinkSocial, {.Code = refusal});
+        done = 0;
+        SocialLogin::MoveSocialLoginToCurrentAccount([this] { ++done; });
+        Engine::RunFor(0.5);
+        EXPECT_EQ(done, 1);
+        EXPECT_EQ(SocialLogin::IsLoggedIn(), refusal == 0);
+        if (refusal)
+            Connect();
+    }
+    book.Say("== leaving is refused");
+    GameBackend::FailNext(Endpoint::UnlinkSocial, {.Code = 1400});
+    SocialLogin::Logout(true, [this] { ++done; });
+    Engine::RunFor(0.5);
+    EXPECT_EQ(done, 2);
+    SocialLogin::OnAccountConflict.Remove(dialog);
 }
 
 // Each way that it can end ends it once: the settings wait for that.
