@@ -267,6 +267,8 @@ TEST_F(StoryFlow, WhatIsDoneLeavesTheBook) {
     GameTutorials::Instance->CancelTutorial();
     Engine::RunFor(1);
     ShowScreen("second task");
+    CompareWithKept("drawn",
+                    DrawnBelow("Nora rests", book.Object().GetInChildren<StoryBookUICharacter>()->Object()));
     Input::Tap(*book.CloseButton);
     Engine::RunFor(1);
     EXPECT_FALSE(book.Object().IsActive());
