@@ -125,6 +125,20 @@ TEST_F(GardenTest, TheCatLiesAsItLikesIt) {
     EXPECT_GT(Vec3::Dot(cat.Object().Forward(), place.Forward()), 0.98f);
 }
 
+TEST_F(GardenTest, TheCatLeavesWhereWorkBegins) {
+    Animal& cat = *Scenes::All<Animal>().at(0);
+    auto does = [&] { return cat.Object().GetInChildren<Animator>()->CurrentState(); };
+    ASSERT_TRUE(Engine::RunUntil([&] { return does() != "stands" && does() != "walks"; }, 120));
+    const FixGroup& work = Repair("Swing");
+    const Vec3 place = work.Object().Position();
+    cat.NavMeshAgent->Warp(place);
+    work.ClearTheWay();
+    Engine::RunFor(0.7);
+    EXPECT_EQ(does(), "stands") << "it doesn't lie there as it lay here";
+    for (const Ref<AnimalArea>& area : cat.Areas)
+        EXPECT_GT(Distance(cat.Object().Position(), place), Distance(area->Object().Position(), place) - 0.5f);
+}
+
 // It would stroll through the picture, behind whoever speaks.
 TEST_F(GardenTest, TheCatStaysWhereItIsDuringAScene) {
     const Animal& cat = *Scenes::All<Animal>().at(0);

@@ -11,6 +11,7 @@
 #include "platform/Walking.h"
 #include "platform/sound/SoundMixer.h"
 #include "tests/KeptText.h"
+#include "tests/seen/Ears.h"
 #include "tests/seen/Look.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
@@ -340,6 +341,8 @@ TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
 }
 
 TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
+    AudioManager::Build();
+    Ears ears;
     ChooseFirst();
     Eye().SetFocusPoint(Look("Sign").Object().Position(), 20);
     Engine::RunFor(1);
@@ -362,6 +365,9 @@ TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
             EXPECT_NEAR(Display().UpgradeTimerFill->Fill, (touch.Held / 2 - 0.1) / 0.85, 0.1);
             Vec2 ring = Camera::Main()->WorldToScreen(Display().UpgradeTimer->Position());
             EXPECT_LT(Distance(ring, sign), 3);
+            const Ears::Sound hum = ears.Listen().back();
+            EXPECT_EQ(hum.Name, "world/hold");
+            EXPECT_NEAR(hum.From->Pitch, 1.25f, 0.1f) << "it rises with the ring";
         }
         Engine::RunFor(touch.Held / 2);
         Input::Release();
@@ -518,18 +524,33 @@ TEST_F(UpgradeTest, AWonLookIsFoundAmongMany) {
     sign.UpgradeChoices.back().UnlockId = "sign_gold";
     const Resource reward = {ResourceType::Upgrade, "sign_gold"};
     Player::Instance.AddRewardItem(reward, true);
-    World::Instance->CollectReward(reward, nullptr, {});
-    ASSERT_TRUE(Engine::RunUntil([] { return Chooser().Object().IsActive(); }, 2));
+    auto win = [&] { // returns where its lock hangs
+        World::Instance->CollectReward(reward, nullptr, {});
+        EXPECT_TRUE(Engine::RunUntil([] { return Chooser().Object().IsActive(); }, 2));
+        const auto looks = Chooser().Object().GetAllInChildren<UpgradeDialogChoice>();
+        return looks.back()->LockImage->Object().Rect()->AnchoredPosition();
+    };
+    const Vec2 lock = win();
     Engine::RunFor(1);
     const Box won =
         OnScreen(Chooser().Object().GetAllInChildren<UpgradeDialogChoice>().back()->Icon->Object());
     EXPECT_LT(won.X + won.Width, 0.9f);
+    auto goesOn = [] { // to the left, to the right
+        return std::pair(Chooser().ScrollCutLeft->Object().IsActive(),
+                         Chooser().ScrollCutRight->Object().IsActive());
+    };
+    EXPECT_EQ(goesOn(), std::pair(true, false));
     Engine::RunFor(3);
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
+    EXPECT_EQ(win(), lock) << "it fell off the last time";
+    Engine::RunFor(4);
     Chooser().OnCancelClick();
     Engine::RunFor(1);
     sign.UpgradeChoices = few;
     Reopen();
     EXPECT_EQ(Chooser().ChoiceScrollView->Content->AnchoredPosition().X, 0);
+    EXPECT_EQ(goesOn(), std::pair(false, false));
     Chooser().OnCancelClick();
     Engine::RunFor(1);
 }

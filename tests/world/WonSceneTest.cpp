@@ -57,10 +57,11 @@ TEST_F(WonSceneTest, WhatItBringsStays) {
         Director().StartPreviewAnimation(StoryBook::Instance().MakeScene(reward.PreviewAnimation), nullptr,
                                          "DIALOGS/STAR_PASS/PREVIEW");
         Watch();
+        const RewardScenes& scenes = *RewardScenes::Instance;
+        EXPECT_LT(scenes.Message->Get<Label>()->Tint.A, 0.5f) << "it fades in";
         EXPECT_EQ(WonLooks().size(), before + 1) << reward.Id;
         Engine::RunFor(0.5);
         ShowScreen("preview of " + reward.Id);
-        const RewardScenes& scenes = *RewardScenes::Instance;
         const float& edges = scenes.Vignette->Get<Image>()->Tint.A; // are dark
         EXPECT_EQ(edges, 1);
         EXPECT_TRUE(Input::Tap(scenes.CancelButton->Object()));
