@@ -187,7 +187,6 @@ void Tools::UndoMovePowerUp(const std::shared_ptr<PreviousGridState>& previousGr
     Match3GameData::Stats = previousGridState->Stats;
     std::shared_ptr<LevelInternal> board =
         BuildLevel(previousGridState->Level, PlayType::Visual, game.Board().Attempt);
-    board->Attempt->AllGoalsCompleted = false;
     game.ShowBoard(std::move(board));
     BoardPutBack();
     game.Advice->FindPossibleMatches();

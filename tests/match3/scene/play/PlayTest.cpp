@@ -351,6 +351,11 @@ TEST_F(PlayTest, ABoardThatBeginsWithoutAMoveIsShuffledOrSaysSo) {
     }
 }
 
+static std::shared_ptr<PreviousGridState> AsItIsNow() {
+    return std::make_shared<PreviousGridState>(PreviousGridState{
+        std::make_shared<Match3GameStats>(), WriteLevel(Match3Game::Instance->Board())});
+}
+
 // And of the one that it replaces nothing stays but the views of its blocks, which are used again.
 TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
     const char* board = "R R G R Water Water Water / # # # # Water Water+Lily_Pad+Bubble Water / "
@@ -359,8 +364,7 @@ TEST_F(PlayTest, ABoardThatWasPutBackGoesOn) {
     const Template& fish = *Match3AssetsList::Instance().GetAsset("Fish"); // else chance puts them there
     fish.Copy<Fish>(Game().FishObjectParent.Get()).SpawnOnTile(ViewOf(*Game().Board().Grid.At(4, 2)));
     Engine::RunFor(0.6);
-    auto before = std::make_shared<PreviousGridState>(
-        PreviousGridState{std::make_shared<Match3GameStats>(), WriteLevel(Game().Board())});
+    std::shared_ptr<PreviousGridState> before = AsItIsNow();
     Game().TryMoveTileInDirection(*Game().Board().Grid.At(2, 2), {1, 0});
     ASSERT_TRUE(Engine::RunUntil([] { return Game().Turn->IsStuck() && Game().Turn->IsPlayers(); }, 10));
     Engine::RunFor(0.5);
@@ -544,6 +548,32 @@ TEST_F(PlayTest, APlantWithoutRoomKeepsNobodyWaiting) {
     EXPECT_TRUE(Engine::RunUntil([] { return Game().TriggeredGrowers.Busy(); }, 2));
     EXPECT_FALSE(Game().CanHaveInput());
     EXPECT_TRUE(Engine::RunUntil([] { return Game().CanHaveInput(); }, 5));
+    ASSERT_TRUE(Engine::RunUntil([] { return Game().Turn->IsPlayers(); }, 5));
+    ASSERT_FALSE(Game().ActivatedGrowers.empty());
+    Game().Tools->UndoMovePowerUp(AsItIsNow());
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(Game().ActivatedGrowers.empty()) << "it belonged to the other board";
+}
+
+TEST_F(PlayTest, WhoTakesAMoveBackHoldsNothing) {
+    Play(View("G B R P B / B R G R P / R G B P G / P B G R B"));
+    Game().SelectTile(*Game().Board().Grid.At(0, 0));
+    Game().Advice->ShowHint();
+    ASSERT_TRUE(Game().Advice->ActiveHint());
+    Game().Tools->UndoMovePowerUp(AsItIsNow());
+    EXPECT_FALSE(Game().Advice->ActiveHint());
+    EXPECT_FALSE(Game().SelectionIndicator->IsActive());
+}
+
+TEST_F(PlayTest, TheLastMoveIsSeenBeforeMoreAreOffered) {
+    Play(View("G B R P B / B R G R P / R G B P G / P B G R B"));
+    Game().Tools->SelectPowerUp(Tools::Shears);
+    Game().Level->AmountOfMoves.ReduceValues(Game().MovesLeft());
+    Engine::RunFor(0.8);
+    EXPECT_EQ(Game().Visit->Leaving, LevelVisit::PlaysOn);
+    Engine::RunFor(0.4);
+    EXPECT_EQ(Game().Visit->Leaving, LevelVisit::Offered);
+    EXPECT_EQ(Game().Tools->SelectedPowerup, Tools::None);
 }
 
 // A quick player goes on while the first pieces are still coming down.
@@ -994,6 +1024,10 @@ TEST_F(PlayTest, TheBackKeyWaitsForTheLevel) {
     Frames(2);
     EXPECT_FALSE(Game().LevelStarted);
     EXPECT_TRUE(IsBackKeyBlocked());
+    BusyCounter::Guard goals = Game().Visit->ShowingGoals.Take("a slow reader");
+    Engine::RunFor(2);
+    EXPECT_FALSE(Game().LevelStarted);
+    goals.Release();
     ASSERT_TRUE(Engine::RunUntil([] { return Game().LevelStarted; }, 5));
     EXPECT_FALSE(IsBackKeyBlocked());
     Game().Board().Attempt->AllGoalsCompleted = true;
