@@ -318,6 +318,10 @@ TEST(Level, WhereHiddenObjectsCanBe) {
                   "1,0", "1,0"},
              Case{"a shining tile with one deep neighbour",
                   "Hidden_Object_0+Grass_1 Hidden_Object_0+Grass_2 .", "0,0 1,0", "0,0 1,0"},
+             Case{"one that is found leaves a single way for the other",
+                  "Hidden_Object_0+Grass_2 Hidden_Object_0+Grass_1 Hidden_Object_1+Grass_2 "
+                  "Hidden_Object_1+Grass_1 .",
+                  "3,0 2,0 1,0 0,0", "3,0 2,0 1,0 0,0"},
              Case{"two ways to go on: the last object is near",
                   "Hidden_Object_0+Grass_2 Hidden_Object_0+Grass_1 Grass_2 . Grass_2", "0,0 2,0 1,0", "1,0"},
              Case{"nothing found yet: anything deep that has a deep neighbour",

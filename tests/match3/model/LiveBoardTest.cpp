@@ -215,6 +215,18 @@ TEST(LiveBoard, ViewsFollowShufflesAndButterflies) {
     EXPECT_FALSE(board.At(1, 3).HasBlock()) << "it has left over the top";
 }
 
+TEST(LiveBoard, AButterflyBurstsTheBubbleThatItComesInto) {
+    LevelView view = View("Butterfly_Entry+R+Bubble");
+    view.Goals = {{GoalType::Butterfly, 9}, {GoalType::Bubble, 1}};
+    view.MaxConcurrentButterflies = 1;
+    TestBoard board(view, PlayType::Visual);
+    FakeScene scene(board);
+    MoveButterflies(board);
+    EXPECT_EQ(Show(*board.Level), "Butterfly_Entry+Butterfly_Red");
+    EXPECT_FALSE(board.At(0, 0).Tile->GetBubble());
+    EXPECT_TRUE(board.Level->Goals[1].IsMet());
+}
+
 TEST(LiveBoard, AMysteryBagOpensIntoViews) {
     LevelView view = View("MysteryBag_Red");
     view.MysteryBagSettings = {{MysteryBagType::Booster_2, 1}};

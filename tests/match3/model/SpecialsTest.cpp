@@ -244,6 +244,7 @@ TEST(Butterflies, ClimbAndLeave) {
                   "Butterfly_Red / Butterfly_Blue / G"},
              Case{"not past a statue", "# / Butterfly_Red", "# / Butterfly_Red"},
              Case{"not out of ice", "G / Butterfly_Red+Ice_1", "G / Butterfly_Red+Ice_1"},
+             Case{"not out of locked ivy", "G / Butterfly_Red+Ivy_2", "G / Butterfly_Red+Ivy_2"},
              Case{"not through a wall", "G / Butterfly_Red+Wall_Top", "G / Butterfly_Red+Wall_Top"},
              Case{"not into nothing", ". / Butterfly_Red", ". / Butterfly_Red"},
          }) {
