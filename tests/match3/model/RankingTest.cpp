@@ -52,6 +52,9 @@ TEST(Ranking, WhatHitsAreWorth) {
              Case{HitElement::Ivy, 1, 0, 0.5},
              Case{HitElement::Grower, 3, 0, 40, GoalType::Orange},
              Case{HitElement::BoomBox, 0, 0, 20},
+             Case{HitElement::Bubble, 0, 25, 25},
+             Case{HitElement::Bubble, 0, 25, 0, GoalType::Bubble},
+             Case{BlockerType::FlyTrap, 1, 0, 1}, // none of them was closed
          }) {
         LevelView view = View("O O O");
         view.AmountOfMoves = 3;
@@ -151,6 +154,7 @@ TEST(Ranking, HowFarAMoveBringsAGoal) {
                   0.2 / 20 * 100},
              Case{
                  GoalType::Booster_1, 20, 0, {Hit(board, BlockerType::Rock, 2, 1, GoalType::Booster_1)}, 2.5},
+             Case{GoalType::Gem, 20, 0, {Hit(board, BlockerType::Rock, 2, 1, GoalType::Gem)}, 10},
              Case{GoalType::Bunny, 20, 0, {Hit(board, BlockerType::TallGrass, 2, 0, GoalType::Bunny)}, 5},
          }) {
         ScoreMove move = MoveWith(board, c.Hits);
@@ -229,6 +233,15 @@ TEST(Ranking, FallingObjectsWantToLeave) {
     ASSERT_FALSE(moves.empty());
     EXPECT_EQ(Show({moves[0].TileFrom, moves[0].TileTo}), "0,1 0,2") << "the line that lets it down";
     EXPECT_GT(moves[0].ScoreLocations.At("GoalScore"), 0);
+
+    for (auto [below, worth] : {std::pair<HitType, int>{BlockType::ColorBlock, 0},
+                                {BlockType::Dirt, 2},
+                                {BlockerType::Box, 2},
+                                {BlockerType::Lock, 10}}) {
+        TestBoard held("Falling / G");
+        ScoreMove move = MoveWith(held, {Hit(held, below, 1)});
+        EXPECT_EQ(GetMissionScore(move, {GoalType::Falling, 9}), worth) << "what keeps it from falling";
+    }
 
     TestBoard fallen("_ . _ / _ . _ / Falling R R");
     fallen.At(0, 0).GetBlock()->FallingItemPath = {&fallen.At(1, 2), &fallen.At(1, 1), &fallen.At(0, 0)};
