@@ -932,6 +932,7 @@ TEST_F(CheatsTest, DeveloperScenesShowWhatTheySay) {
         ++listed[line.substr(0, line.find(':'))];
     EXPECT_EQ(listed["<Image>"], int(Scenes::All<Image>().size()));
     EXPECT_EQ(listed["<Sprite>"], int(Sprites::All().size()));
+    EXPECT_EQ(listed["<Texture>"], int(Sprites::Pages().size()));
     Choose({"Close"});
     EXPECT_TRUE(AutoPlayer::TapButton("Back"));
     Engine::RunFor(0.5);

@@ -972,6 +972,7 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     Editor::Instance->OpenLevel(Level("Level_7"));
     Editor::Instance->OpenCopy("Level_Mine.json");
     EXPECT_EQ(Editor::Table.Area, "") << "the service doesn't know it";
+    EXPECT_NE(Editor::Table.Safe, Editor::Table.AsText()) << "nobody else may have it";
     Tap("Open file");
     Yes();
     EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Continue")));

@@ -553,6 +553,10 @@ TEST(Brush, GoesThroughTheColours) {
     EXPECT_EQ(press("Box_Color", 7), "Box_Purple Box_Blue Box_White Box_Red Box_Orange Box_Green Box_Purple");
     EXPECT_TRUE(press("TableCloth_Color", 8).ends_with("TableCloth_Brown TableCloth_Purple"));
     EXPECT_EQ(press("Box", 2), "Box none");
+    Brush brush;
+    for (const char* button : {"Key_Color", "Key_Color", "Box", "Key_Color"})
+        brush.Select(button, false);
+    EXPECT_EQ(NameOf(*brush.Type), "Key_Purple") << "after another brush they begin anew";
 }
 
 TEST(LayerFilter, HidesWhatWasThere) {

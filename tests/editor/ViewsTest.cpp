@@ -423,13 +423,16 @@ TEST_F(ViewsTest, AnAbTestIsBegunStepByStep) {
     for (const Step& step : {Step{Variants, "3", "Give the test its name"},
                              {Name, "Spring", "Give the test its name"},
                              {Experiment, "7", "How many variants"},
-                             {Variants, "2", "to put another one there.|"},
-                             {Variants, "6", "to put another one there. Only the first five"}}) {
+                             {Variants, "5", "to put another one there.|"},
+                             {Variants, "6", "to put another one there. Only the first five"},
+                             {Variants, "100", "Only the first five"},
+                             {Variants, "101", "Only the first five"}}) {
         Write(*fields[std::size_t(step.Field)], step.Typed);
         TextField::Focused()->Unfocus();
         expect(step.Hint);
     }
-    EXPECT_EQ(tests->at(0).Variants.size(), 6u);
+    EXPECT_EQ(tests->at(0).Variants.size(), 100u) << "there can't be more";
+    EXPECT_EQ(fields[Variants]->Text(), "100");
 
     // Only the right button, and only where there is a level to stand in for.
     organizer->Order.Remove(2);
