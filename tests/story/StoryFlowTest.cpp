@@ -147,9 +147,12 @@ TEST_F(StoryFlow, ATaskThatCannotBeginCostsNothing) {
     StoryBookUI& book = *Dialogs::Find<StoryBookUI>();
     auto payForTheFirst = [&] {
         book.OpenDialog();
+        StoryBookUITask& card = *book.Object().GetInChildren<StoryBookUITask>();
+        card.OnDoClick();
+        EXPECT_EQ(Player::Instance.Diamonds.GetRealValue(), 1) << "the book still opens";
         ASSERT_TRUE(Engine::RunUntil([&] { return book.AllowInput; }, 10));
         GameTutorials::Instance->CancelTutorial();
-        book.Object().GetInChildren<StoryBookUITask>()->OnDoClick();
+        card.OnDoClick();
     };
     Player::Instance.Diamonds.AddRealAndDisplay(1);
     payForTheFirst();
