@@ -163,6 +163,7 @@ TEST_F(TutorialTest, LessonsStayWithWhatTheyShow) {
 TEST_F(TutorialTest, LessonsComeAndGoGently) {
     Play(1);
     ASSERT_TRUE(Engine::RunUntil([] { return bool(Level().OnlyMove); }, 10));
+    EXPECT_TRUE(Level().Advice->ActiveHint()) << "its pieces lean the way they shall go";
     std::string drawn = MovedBelow("a move is shown", Tutorials().Object(), 2.5);
     Tutorials().PlayAlong();
     drawn += MovedBelow("it is made, and the next step comes", Tutorials().Object(), 3);

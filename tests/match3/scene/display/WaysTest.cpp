@@ -392,20 +392,25 @@ TEST_F(WaysTest, TheMenuOpensAndCloses) {
     for (const char* moment : {"off", "on again"}) {
         Tap(*menu.SoundButton);
         Tap(*menu.MusicButton);
+        Engine::RunFor(0.1);
         film.Note(Format("== {0}: sounds {1} dB, music {2} dB", moment, int(Mixer::Get("effectsVol")),
                          int(Mixer::Get("musicVol"))));
         film.Roll(0.3);
         EXPECT_EQ(Player::GetSettings().SoundOn, Player::GetSettings().MusicOn);
     }
     for (const Ref<UI::KitButton>& button : {menu.MusicButton, menu.SoundButton}) {
-        Tap(*button);
         auto switches = [] {
             return std::pair(Player::GetSettings().SoundOn, Player::GetSettings().MusicOn);
         };
+        const auto before = switches();
+        Tap(*button);
+        Engine::RunFor(0.1);
         const auto now = switches();
+        EXPECT_NE(now, before);
         Player::LoadLocalData();
         EXPECT_EQ(switches(), now) << "the next evening";
         Tap(*button);
+        Engine::RunFor(0.1);
     }
     film.Cut("it opens again while it folds");
     Tap(*menu.ToggleButton);
