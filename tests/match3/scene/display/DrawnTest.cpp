@@ -109,6 +109,9 @@ TEST_F(DrawnLevelTest, BarsLookLikeTheirLevel) {
         Draw(c.name, *Display().GUIBar);
         Draw("its tools", Display().SkillsBar->Object());
         Draw("its menu", *Display().MenuButtons);
+        Level().Visit->LastLifeLost();
+        Engine::RunFor(1);
+        Draw("its last life", *Display().NoLivesBanner);
     }
 
     // One goal is met, one isn't yet, and somebody has opened the menu.

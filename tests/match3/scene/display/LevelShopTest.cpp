@@ -8,6 +8,7 @@
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "match3/scene/display/bars/Match3UIPowerUp.h"
 #include "match3/scene/display/bars/PowerUpsGUI.h"
+#include "match3/scene/display/dialogs/BoosterTipDialog.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Input.h"
 #include "platform/Label.h"
@@ -76,15 +77,20 @@ TEST_F(LevelShopTest, ToolsAreBoughtInTheLevel) {
     player.Coins.ReduceValues(Coins());
     std::string asked;
     Player::NeedsCoins.Add(Level(), [&](const std::string& source) { asked += source + " "; });
-    for (const char* item : {"power_1", "booster_1"}) {
-        Player::NeedsItem(item);
+    for (void (*open)() : std::initializer_list<void (*)()>{
+             [] { Player::NeedsItem("power_1"); }, [] { Player::NeedsItem("booster_1"); },
+             [] {
+                 Player::Instance.CurrentLevel = 40; // it has sweets to suggest
+                 Display().BoosterTipDialog->OpenDialog();
+             }}) {
+        open();
         Engine::RunFor(1);
         ASSERT_TRUE(AutoPlayer::TapButton("Buy"));
         Frames(3);
         Dialogs::CloseAll();
         Engine::RunFor(1);
     }
-    EXPECT_EQ(asked, "purchase_powerup purchase_booster ");
+    EXPECT_EQ(asked, "purchase_powerup purchase_booster booster_tip ");
     backendLog.clear(); // it still has the tools
 }
 

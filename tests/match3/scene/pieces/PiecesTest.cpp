@@ -6,6 +6,7 @@
 
 #include "base/Text.h"
 #include "match3/model/Hits.h"
+#include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/pieces/blocks/Block.h"
 #include "match3/scene/pieces/blocks/BlockManager.h"
 #include "match3/scene/pieces/board/BoardEffects.h"
@@ -504,6 +505,19 @@ TEST_F(PiecesTest, ARockCracksOnce) {
         Engine::RunFor(0.5);
         EXPECT_EQ(cracked, 1);
     }
+}
+
+TEST_F(PiecesTest, WhatIsChainedCannotCheer) {
+    Begin(BesideAMove("G+Chain_1 B R / G P B / G P R").c_str());
+    Match3UI::Instance->GoalsToCoins();
+    float chained = 0, free = 0;
+    for (int i = 0; i < 20; ++i) {
+        Engine::RunFor(0.05);
+        chained = std::max(chained, ViewOf(At({0, 2})).Block->VisualsChild->LocalPosition().Y);
+        free = std::max(free, ViewOf(At({1, 2})).Block->VisualsChild->LocalPosition().Y);
+    }
+    EXPECT_EQ(chained, 0);
+    EXPECT_GT(free, 0.2f);
 }
 
 TEST_F(PiecesTest, APlantStandsBeforeTheOneBehindIt) {
