@@ -415,6 +415,9 @@ TEST_F(Shots, ShowEachSceneAndEachMomentOfAStrip) {
     EXPECT_EQ(last.Width, 320);
     EXPECT_EQ(last.Height, 200);
     ComparePicture("painted", ReadPng(ReadFile(Folder + "/strip-0.20.png")));
+    Scenes::Load("Green house");
+    Engine::RunFor(0.5);
+    EXPECT_TRUE(std::filesystem::exists(Folder + "/004-Green-house.png")) << "and each scene as it begins";
 }
 
 // Where a picture is said to be empty a tap goes past it.

@@ -382,6 +382,12 @@ TEST_F(ControlsTest, TextFieldsHaveTheFocusAndLoseIt) {
     EXPECT_EQ(Told(), "ended M_ar");
     field.Set("12");
     Tap(field); // all of a number is marked
+    const SceneObject& marked = *field.Object().FindChild("Selection");
+    EXPECT_TRUE(marked.IsActive());
+    field.Unfocus();
+    Frames();
+    EXPECT_FALSE(marked.IsActive());
+    Tap(field);
     Input::Tap(Screen(-198, 0));
     Frames(2);
     Input::Type("3");

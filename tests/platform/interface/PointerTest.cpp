@@ -92,6 +92,26 @@ TEST_F(PointerTest, APressAndItsReleaseHaveAFrameEach) {
     EXPECT_EQ(Told(), "R0@840, PH1@880") << "nor a release and the next press";
 }
 
+TEST_F(PointerTest, WhoeverIsPressedKnowsTheFingersAndWhoeverIsLetGoNeedNotListenBefore) {
+    struct Fingers : Component, PointerDownHandler {
+        void OnPointerDown(const PointerEvent&) override {
+            told.push_back(ToText(int(Input::Touches().size())));
+        }
+    };
+    struct LetGo : Component, PointerUpHandler {
+        void OnPointerUp(const PointerEvent&) override { told.push_back("let go"); }
+    };
+    AddImage(Root, "Ground", {0, 0}, {200, 100}).Object().Add<Fingers>();
+    AddImage(Root, "Bell", {300, 0}, {200, 100}).Object().Add<LetGo>();
+    Input::Press(Screen(-50, 0), 1);
+    Input::Press(Screen(50, 0), 2);
+    Input::Press(Screen(300, 0), 3);
+    Frames();
+    Input::Release(3);
+    Frames();
+    EXPECT_EQ(Told(), "1, 2, let go");
+}
+
 TEST_F(PointerTest, QuickTapsAndOtherFingersAreToldApart) {
     AddImage(Root, "Button", {0, 0}, {200, 100}).Object().Add<Clicks>();
     Input::Tap(Screen(0, 0));
@@ -297,8 +317,11 @@ TEST_F(PointerTest, HitsComeFromFrontToBack) {
     SceneObject& window = AddRect(Root, "Window", {200, 0}, {100, 100}).Object();
     AddImage(window, "Row", {-200, 0}, {100, 100});
     EXPECT_EQ(names(), "Row Far");
-    window.Add<RectMask>();
+    RectMask& mask = window.Add<RectMask>();
     EXPECT_EQ(names(), "Far");
+    mask.SetEnabled(false);
+    EXPECT_EQ(names(), "Row Far");
+    mask.SetEnabled(true);
     Scenes::FindActive("Far")->Destroy();
     EXPECT_EQ(names(), "") << "what goes with this frame isn't touched any more";
 }
@@ -311,6 +334,7 @@ TEST_F(PointerTest, ATapGoesPastWhereAPictureIsEmpty) {
     tree.Object().Add<Collider>().Size = size * 2;
     const Vec2 corner = {0.02f, 0.98f};
     ASSERT_TRUE(IsEmptyAt(*tree.Picture, corner));
+    EXPECT_TRUE(IsEmptyAt(*tree.Picture, {1.2f, 0.5f})) << "beside it";
     const Vec2 at = {(corner.X - pivot.X) * size.X, (corner.Y - pivot.Y) * size.Y};
     tree.Object().SetPosition({5 - at.X, 5 - at.Y, 0});
     Collider& house = Scenes::AddRoot<Collider>("House");
@@ -458,8 +482,7 @@ TEST_F(PointerTest, KeysHoldForAFrameOrUntilTheyAreLetGo) {
     Frames();
     EXPECT_EQ(Told(), "down held, held, held, ");
     for (bool repeated : {false, true, true}) {
-        InputStage::Get().Add(
-            {.Type = InputEvent::Kind::KeyDown, .Key = Key::Escape, .Repeated = repeated});
+        InputStage::Get().Add({.Type = InputEvent::Kind::KeyDown, .Key = Key::Escape, .Repeated = repeated});
         Frames();
     }
     InputStage::Get().Add({.Type = InputEvent::Kind::KeyUp, .Key = Key::Escape});

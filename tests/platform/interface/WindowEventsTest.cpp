@@ -165,8 +165,10 @@ TEST_F(RealWindow, TellsTheGame) {
     Push(composing);
     Engine::Frame();
     EXPECT_EQ(field.Shown->Text(), "かÖか") << "where the caret stands";
-    key.key.keysym.sym = SDLK_BACKSPACE;
     field.Set("Ö");
+    key.key.keysym.sym = SDLK_END;
+    Push(key);
+    key.key.keysym.sym = SDLK_BACKSPACE;
     Push(composing);
     Engine::Frame();
     Push(key); // takes away what is put together, and nothing else

@@ -325,11 +325,12 @@ TEST_F(AnimatorTest, DrivesAllKindsOfValues) {
 TEST_F(AnimatorTest, WhatHasBeenTakenOffIsLeftOut) {
     SceneObject& panel = *animator.Object().FindChild("panel");
     SpriteRenderer& sprite = panel.Add<SpriteRenderer>();
-    Play(AnimatorController("glow").State("Glow", Clip("glow", 0.4f)
-                                                      .Fade("panel", {{0, 1}, {0.4f, 0.5f}})
-                                                      .Material("panel", "_Glow", {{0, 0}, {0.4f, 1}})
-                                                      .Picture("panel", {{0, "ui/panel"}, {0.4f, "ui/ribbon"}})
-                                                      .MoveX("panel", {{0, 0}, {0.4f, 4}})));
+    Play(
+        AnimatorController("glow").State("Glow", Clip("glow", 0.4f)
+                                                     .Fade("panel", {{0, 1}, {0.4f, 0.5f}})
+                                                     .Material("panel", "_Glow", {{0, 0}, {0.4f, 1}})
+                                                     .Picture("panel", {{0, "ui/panel"}, {0.4f, "ui/ribbon"}})
+                                                     .MoveX("panel", {{0, 0}, {0.4f, 4}})));
     Frames(2);
     panel.Remove(sprite);
     Frames(5);

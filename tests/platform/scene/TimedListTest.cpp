@@ -391,6 +391,15 @@ TEST_F(TimedListTest, RepeatsWithoutEnd) {
     EXPECT_TRUE(steps.Running());
 }
 
+TEST_F(TimedListTest, WhatWasSaidLastAboutTheWayCounts) {
+    const Curve stays = {{{0, 0}, {1, 0}}};
+    MoveXTo(thing, 4, 0.4).With(stays).With(Ease::Linear);
+    MoveXTo(owner.Object(), 4, 0.4).With(Ease::Linear).With(stays);
+    Frames(2);
+    EXPECT_NEAR(X(), 2, 1e-4f);
+    EXPECT_EQ(owner.Object().LocalPosition().X, 0);
+}
+
 TEST_F(TimedListTest, ACurveLeadsThroughTheWholeSequence) {
     Sequence sequence(owner);
     sequence.Append(MoveXTo(thing, 1, 0.5).With(Ease::Linear))

@@ -32,6 +32,8 @@ TEST_F(FilesTest, KeepsAndFindsWhatWasWritten) {
 
     Clock::Advance(100);
     EXPECT_NEAR(Files::AgeInSeconds("Levels/one"), 100, 0.1);
+    Files::Write("Levels/one", "again");
+    EXPECT_NEAR(Files::AgeInSeconds("Levels/one"), 0, 0.1);
 
     Files::Delete("Levels/one");
     Files::Delete("Levels/one");

@@ -104,6 +104,7 @@ TEST_F(HttpTest, CookiesGoWhenTheirTimeIsOver) {
     for (const Case& c :
          {Case{"a=1; Max-Age=100", "a=1"}, Case{"a=2; Max-Age=0", ""}, Case{"b=3", "b=3"},
           Case{"b=4; Expires=Thu, 01 Jan 1970 00:00:00 GMT", ""},
+          Case{"c=4; Max-Age=9; Expires=Thu, 01 Jan 1970 00:00:00 GMT", "c=4"},
           Case{"c=5; Expires=Thu, 01 Jan 1970 00:00:00 GMT; Max-Age=9", "c=5"},
           Case{"c=6; Path=/else", "c=5"}, Case{"c=7", "c=7"}, Case{"nonsense", "c=7"},
           Case{"d=8", "c=7; d=8"}, Case{"d=YQ==", "c=7; d=YQ=="}, Case{"d=9; Expires=some day", "c=7; d=9"},
