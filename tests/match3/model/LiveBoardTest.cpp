@@ -227,6 +227,16 @@ TEST(LiveBoard, AButterflyBurstsTheBubbleThatItComesInto) {
     EXPECT_TRUE(board.Level->Goals[1].IsMet());
 }
 
+TEST(LiveBoard, APieceStaysWhenItsIceHasCounted) {
+    LevelView view = View("R+Ice_1");
+    view.Goals = {{GoalType::Ice, 1}};
+    TestBoard board(view, PlayType::Visual);
+    FakeScene scene(board);
+    TakeHit(board.At(0, 0), board);
+    EXPECT_TRUE(board.Level->Goals[0].IsMet());
+    EXPECT_FALSE(IsGoalBlockBeingCollect(board, &scene.BlockAt(0, 0))) << "only the ice flies to the goal";
+}
+
 TEST(LiveBoard, AMysteryBagOpensIntoViews) {
     LevelView view = View("MysteryBag_Red");
     view.MysteryBagSettings = {{MysteryBagType::Booster_2, 1}};

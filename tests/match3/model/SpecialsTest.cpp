@@ -73,6 +73,7 @@ TEST(Fireworks, KnowWhatEachGoalNeeds) {
              Case{GoalType::Honey, "W+Honey_1 W+Honey_1 W+Box_1 W+Honey_1", "0,0 1,0 3,0"},
              Case{GoalType::Ivy, "W Ivy_1 R+Ivy_2 R+Ivy_1", "1,0 2,0 3,0"},
              Case{GoalType::Falling, "Falling W _ / B W W / . W W / R+Ice_1 W W / R W W", "0,0 0,1 0,3"},
+             Case{GoalType::Falling, "Falling / B / Color_Booster / B / B", "0,0 0,1 0,3"},
          }) {
         LevelView view = View(c.Board);
         view.Goals = {{c.Goal, 9}, {GoalType::Blue, 5, 5}}; // the other one is met
