@@ -413,6 +413,13 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     Look("room is open");
     EXPECT_EQ(Room(2).Shown(), GuestBookRoom::State::Empty);
     EXPECT_FALSE(IsInputBlocked());
+    const SceneObject &fallen = *Room(2).Lock, &locked = *Room(3).Lock;
+    EXPECT_EQ(fallen.LocalScale().X, 1) << "the room may be locked in another house";
+    EXPECT_EQ(fallen.LocalPosition().Y, locked.LocalPosition().Y);
+    Room(3).LockButton->Clicked();
+    EXPECT_LT(Room(3).UnlockTip->LocalScale().X, 0.1f) << "it pops up";
+    Engine::RunFor(0.1);
+    EXPECT_NE(locked.LocalRotation().Z, 0) << "the padlock rattles";
 
     // Two at once open from left to right.
     Dialogs::CloseAll();
