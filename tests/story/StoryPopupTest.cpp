@@ -439,7 +439,9 @@ TEST_F(StoryPopupTest, PeopleComeFromTheirSideAndAreCalledAgain) {
     Popup().MoveCharacter("Nora", {200, 0, 0}, {0, -25, 0}, 0.5f, true);
     Engine::RunFor(0.2);
     EXPECT_TRUE(nora.SeenFrom() == Character::View::Side && looksRight());
+    const float turned = nora.Object().LocalRotation().Y;
     Engine::RunFor(0.4);
+    EXPECT_LT(nora.Object().LocalRotation().Y, turned - 0.01f) << "little by little";
     EXPECT_EQ(nora.Object().LocalPosition(), Vec3(200, 0, 400));
     EXPECT_TRUE(nora.SeenFrom() == Character::View::Front && looksRight());
     Popup().RemoveCharacter("Nora", 0.5f, true);
