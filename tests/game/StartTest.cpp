@@ -577,13 +577,15 @@ TEST_F(StartTest, TheBackKeyAsksWhetherToLeave) {
     Start();
     ASSERT_TRUE(Engine::RunUntil([&] { return CanPlay(); }, 20));
     const Dialog& question = *Dialogs::Find<LeaveGameDialog>();
-    for (int time = 0; time < 2; ++time) {
+    for (const char* answer : {"STAY", "LEAVE", "STAY"}) {
+        ServiceCalls::Forget();
         Input::PressKey(Key::Escape);
         Engine::RunFor(1);
         EXPECT_TRUE(question.Opened);
-        EXPECT_TRUE(Input::Tap(*question.Object().FindBelow("DIALOGS/LEAVE_GAME/STAY")));
+        EXPECT_TRUE(Input::Tap(*question.Object().FindBelow(Format("DIALOGS/LEAVE_GAME/{0}", answer))));
         Engine::RunFor(1);
         EXPECT_FALSE(question.Opened);
+        EXPECT_EQ(ServiceCalls::Of("Device.GoToBackground").size(), std::string(answer) == "LEAVE");
     }
 }
 
