@@ -98,6 +98,14 @@ TEST_F(LivesSharingTest, EachFriendOnceADay) {
     Told();
 
     Open(LiveSharingDialogTypes::Ask);
+    const UiRect& list = *Sharing().Rows->Content;
+    const float top = list.AnchoredPosition().Y;
+    Sharing().Rows->SetPosition({0, 0});
+    EXPECT_GT(list.AnchoredPosition().Y, top);
+    Sharing().CloseDialog();
+    Engine::RunFor(1);
+    Open(LiveSharingDialogTypes::Ask);
+    EXPECT_EQ(list.AnchoredPosition().Y, top) << "it begins with the first again";
     Send(); // the same button
     EXPECT_EQ(Told(), Format("{0} 5 {0} 3 ", Calls::RequestLives::Name));
 }
