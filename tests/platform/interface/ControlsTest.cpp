@@ -754,6 +754,29 @@ TEST_F(ControlsTest, AListResistsAtItsEnd) {
     EXPECT_AT(view.Content->AnchoredPosition(), 0, 1000);
 }
 
+// A good mouse tells of several small ways in a frame.
+TEST_F(ControlsTest, AListGlidesAsFastAsTheHandWas) {
+    ScrollView& view = AddImage(Root, "View", {0, 0}, {300, 400}).Object().Add<ScrollView>();
+    view.Content = view.Object().AddChild<UiRect>("Content").Hang({0.5f, 1}, {0.5f, 1}, {0, 0}, {300, 9000});
+    float ways[2] = {};
+    for (int fine = 0; fine < 2; ++fine) {
+        view.SetPosition({0, 1});
+        Input::Press(Screen(0, -150));
+        Frames();
+        for (float y = -130; y < 100; y += 20) {
+            if (fine)
+                Input::MoveTo(Screen(0, y - 10));
+            Input::MoveTo(Screen(0, y));
+            Frames();
+        }
+        Input::Release();
+        Engine::RunFor(2);
+        ways[fine] = view.Content->AnchoredPosition().Y;
+    }
+    EXPECT_GT(ways[0], 300);
+    EXPECT_NEAR(ways[1], ways[0], 30);
+}
+
 TEST_F(ControlsTest, OneToggleIsOnAlsoWhenTheyJoinLater) {
     ToggleGroup& group = Root.Add<ToggleGroup>();
     Toggle& first = AddImage(Root, "First", {0, 0}, {100, 100}).Object().Add<Toggle>();
