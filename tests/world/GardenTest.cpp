@@ -136,7 +136,8 @@ TEST_F(GardenTest, TheCatLeavesWhereWorkBegins) {
     Engine::RunFor(0.7);
     EXPECT_EQ(does(), "stands") << "it doesn't lie there as it lay here";
     for (const Ref<AnimalArea>& area : cat.Areas)
-        EXPECT_GT(Distance(cat.Object().Position(), place), Distance(area->Object().Position(), place) - 0.5f);
+        EXPECT_GT(Distance(cat.Object().Position(), place),
+                  Distance(area->Object().Position(), place) - 0.5f);
 }
 
 // It would stroll through the picture, behind whoever speaks.
