@@ -193,6 +193,8 @@ TEST_F(GardenTest, WhoTouchesAMouseSeesItElsewhere) {
     Vec3 hidden = mouse.Object().Position();
     mouse.ShowHide(false);
     EXPECT_EQ(mouse.Object().Position(), hidden);
+    mouse.ShowHide(true);
+    EXPECT_EQ(mouse.Object().GetInChildren<Animator>()->Object().LocalScale().Y, 0) << "it pops up";
 }
 
 // The head of assets/world/animals.txt explains the words.

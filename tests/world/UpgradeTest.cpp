@@ -543,7 +543,9 @@ TEST_F(UpgradeTest, AWonLookIsFoundAmongMany) {
     Engine::RunFor(3);
     Chooser().OnCancelClick();
     Engine::RunFor(1);
+    Dialogs::Open<UnlockUpgradeLaterDialog>();
     EXPECT_EQ(win(), lock) << "it fell off the last time";
+    EXPECT_FALSE(Dialogs::AnyOpen());
     Engine::RunFor(4);
     Chooser().OnCancelClick();
     Engine::RunFor(1);
@@ -551,6 +553,9 @@ TEST_F(UpgradeTest, AWonLookIsFoundAmongMany) {
     Reopen();
     EXPECT_EQ(Chooser().ChoiceScrollView->Content->AnchoredPosition().X, 0);
     EXPECT_EQ(goesOn(), std::pair(false, false));
+    Chooser().ChangeSelection(1);
+    Frames();
+    EXPECT_LT(Chooser().PlateRect->Object().LocalScale().X, 0.6f) << "its name unfolds";
     Chooser().OnCancelClick();
     Engine::RunFor(1);
 }
