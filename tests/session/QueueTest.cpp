@@ -136,6 +136,16 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
     }
 }
 
+TEST_F(QueueTest, AfterTheRestartItIsTriedAsOftenAsBefore) {
+    FailNext(Tag, {.Code = 1123}, 8);
+    Report(AddTutorialTag{"late"});
+    Engine::RunFor(60);
+    CloseDialog();
+    LogIn();
+    EXPECT_EQ(dialogs, 1);
+    EXPECT_TRUE(Stored().HasSeenTutorial("late"));
+}
+
 // A report that is refused for good must not stand between the player and the game for ever.
 TEST_F(QueueTest, WhatIsRefusedAgainAfterTheRestartIsDropped) {
     FailNext(Tag, {.Code = 1400}, 2);
