@@ -220,6 +220,8 @@ TEST_F(GuestBookTest, ANewGuestsCardLandsWhereTheTurnedWindowHasRoom) {
         banner.Hide();
         Engine::RunFor(0.5);
         EXPECT_GT(card.AnchoredPosition().Y, 200) << "it leaves all the same";
+        WindowReshaped()();
+        EXPECT_GT(card.AnchoredPosition().Y, 200) << "and doesn't come back when the phone is turned again";
         end.Destroy();
     }
 }
