@@ -162,6 +162,10 @@ TEST_F(AdsTest, WhereThereIsNoneNoneIsOffered) {
         Engine::RunFor(1);
         EXPECT_EQ(CanShow(), place == "LevelWon") << name;
     }
+    place = "Elsewhere";
+    EXPECT_TRUE(Ads().ShowRewardedAd(AdPlacement::LevelWon, [](bool) {}));
+    Engine::RunFor(1);
+    EXPECT_FALSE(CanShow()) << "it was withdrawn meanwhile";
     Player::GetLocalSaveData().FeatureToggleCache = {{"Ads", false}};
     AdsManager::Initialize();
     EXPECT_FALSE(CanShow());
