@@ -47,6 +47,7 @@ std::shared_ptr<LevelInternal> GetGridCopy(const LevelInternal& level) {
     copy->AmountOfMoves = level.AmountOfMoves;
     copy->AutoMatchChance = level.AutoMatchChance;
     copy->ColorBoosterPointsCollected = level.ColorBoosterPointsCollected;
+    copy->LastMoveBoosterExplosion = level.LastMoveBoosterExplosion;
     copy->Locks = level.Locks;
     for (const Goal& goal : level.Goals)
         copy->Goals.push_back({goal.GoalType, goal.Needed, goal.Collected});
