@@ -25,6 +25,13 @@ namespace {
 
 struct StoryText : EngineTest {
     StoryText() { BringWorldIntoScenes(); }
+
+    static Character& Appear(const std::string& figure) {
+        Building build;
+        Character& somebody = Scenes::AddRoot("Somebody").Add<Character>();
+        Figures::Build(somebody.Object(), somebody, figure, 0.01f);
+        return somebody;
+    }
 };
 
 std::string ProblemsIn(const StoryBook& book) { return Join(CheckStory(book), "\n"); }
@@ -384,13 +391,8 @@ task 9 Party
 
 // What hangs where, from each side, in working clothes.
 TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
-    SceneObject& somebody = Scenes::AddRoot("Somebody");
-    Character* tom;
-    {
-        Building build;
-        tom = &somebody.Add<Character>();
-        Figures::Build(somebody, *tom, "tom", 0.01f);
-    }
+    Character& tom = Appear("tom");
+    SceneObject& somebody = tom.Object();
     std::string told;
     auto look = [&](const std::string& title) {
         told += "== " + title + "\n";
@@ -401,23 +403,23 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
                                RoundEven(place.Y * 100), part->Tint == Color() ? "" : " shaded", part->Order);
             }
     };
-    tom->ChangeOutfit("work");
-    tom->AddProp("right hand", *Figures::Prop("prop/hammer"), "");
+    tom.ChangeOutfit("work");
+    tom.AddProp("right hand", *Figures::Prop("prop/hammer"), "");
     for (auto [name, view] : {std::pair{"from before", Character::View::Front},
                               {"from ahead", Character::View::Ahead},
                               {"from the side", Character::View::Side},
                               {"from half behind", Character::View::HalfBehind},
                               {"from behind", Character::View::Behind}}) {
-        tom->Turn(view);
-        tom->BodyAnimator->Rebind();
+        tom.Turn(view);
+        tom.BodyAnimator->Rebind();
         look(name);
     }
     told += "== what they do, after a while\n";
-    tom->Turn(Character::View::Front);
+    tom.Turn(Character::View::Front);
     auto pose = [&](const char* name, float after) {
         told += Format("{0}, {1}s:", name, after);
-        tom->BodyAnimator->Advance(after);
-        tom->FaceAnimator->Advance(after);
+        tom.BodyAnimator->Advance(after);
+        tom.FaceAnimator->Advance(after);
         for (const char* joint : {"Lift", "Torso", "Head", "ArmLeft", "ForearmLeft", "ArmRight", "LegRight",
                                   "ShinRight", "Brows", "BrowRight", "Eyes", "Pupils"}) {
             const SceneObject& object = *somebody.FindBelow(joint);
@@ -430,14 +432,14 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
         told += "\n";
     };
     for (const char* gesture : {"cheers", "walks", "recedes"}) {
-        tom->PlayBodyAnimation(Gestures::Body(gesture), 0);
+        tom.PlayBodyAnimation(Gestures::Body(gesture), 0);
         pose(gesture, 0.4f);
     }
-    tom->PlayDefaultAnimations();
-    tom->PlayFaceAnimation(Gestures::Face("amused"), 0);
+    tom.PlayDefaultAnimations();
+    tom.PlayFaceAnimation(Gestures::Face("amused"), 0);
     pose("amused", 0.1f);
     pose("amused no more", 6);
-    tom->PlayFaceAnimation(Gestures::Speaking("cross"), 0);
+    tom.PlayFaceAnimation(Gestures::Speaking("cross"), 0);
     pose("speaking", 0.2f);
     pose("it blinks", 0.6f);
     pose("cross", 6);
@@ -447,13 +449,8 @@ TEST_F(StoryText, PeopleAreDrawnFromEachSide) {
 // Whoever waits, dances or works moves smoothly, over feet that stay where they are.
 TEST_F(StoryText, NobodySlidesOrJerks) {
     for (const std::string& figure : Figures::Names()) {
-        SceneObject& somebody = Scenes::AddRoot("Somebody");
-        Character* person;
-        {
-            Building build;
-            person = &somebody.Add<Character>();
-            Figures::Build(somebody, *person, figure, 0.01f);
-        }
+        Character& person = Appear(figure);
+        SceneObject& somebody = person.Object();
         auto feet = [&] {
             std::vector<Vec3> places;
             for (const char* shin : {"ShinLeft", "ShinRight"})
@@ -473,11 +470,11 @@ TEST_F(StoryText, NobodySlidesOrJerks) {
                 Gestures::IsWork(*Gestures::Body(gesture)) || gesture == "waits" || gesture == "dances";
             if (!stays)
                 continue;
-            person->PlayBodyAnimation(Gestures::Body(gesture), 0);
-            person->BodyAnimator->Advance(0.01f);
+            person.PlayBodyAnimation(Gestures::Body(gesture), 0);
+            person.BodyAnimator->Advance(0.01f);
             std::vector<float> before = joints();
             for (int frame = 0; frame < 240; ++frame) {
-                person->BodyAnimator->Advance(1 / 30.0f);
+                person.BodyAnimator->Advance(1 / 30.0f);
                 const std::vector<float> now = joints();
                 const std::vector<Vec3> there = feet();
                 for (std::size_t i = 0; i < now.size(); ++i)
@@ -497,10 +494,8 @@ TEST_F(StoryText, ArmsAndLegsTakeTheirTimeBetweenTwoGestures) {
     SceneObject* people[2];
     Character* persons[2];
     auto appear = [&](int i) {
-        Building build;
-        people[i] = &Scenes::AddRoot("Somebody");
-        persons[i] = &people[i]->Add<Character>();
-        Figures::Build(*people[i], *persons[i], "nora", 0.01f);
+        persons[i] = &Appear("nora");
+        people[i] = &persons[i]->Object();
     };
     auto joints = [&](int i) {
         std::vector<float> turned;
@@ -550,13 +545,8 @@ TEST_F(StoryText, ArmsAndLegsTakeTheirTimeBetweenTwoGestures) {
 }
 
 TEST_F(StoryText, WhoHasWorkedStandsStillAfterTheNextGesture) {
-    SceneObject& somebody = Scenes::AddRoot("Somebody");
-    Character* tom;
-    {
-        Building build;
-        tom = &somebody.Add<Character>();
-        Figures::Build(somebody, *tom, "tom", 0.01f);
-    }
+    Character& tom = Appear("tom");
+    SceneObject& somebody = tom.Object();
     auto swing = [&] { // of the body, while some time passes
         float least = 999, most = -999;
         for (double end = Time::Game() + 3; Time::Game() < end; Engine::Frame()) {
@@ -565,22 +555,17 @@ TEST_F(StoryText, WhoHasWorkedStandsStillAfterTheNextGesture) {
         }
         return most - least;
     };
-    tom->PlayBodyAnimation(Gestures::Body("digs"), 0.1f);
+    tom.PlayBodyAnimation(Gestures::Body("digs"), 0.1f);
     EXPECT_GT(swing(), 9);
-    tom->PlayBodyAnimation(Gestures::Body("waves"), 0.1f);
+    tom.PlayBodyAnimation(Gestures::Body("waves"), 0.1f);
     Engine::RunFor(4);
     EXPECT_LT(swing(), 1);
 }
 
 // A line each, and a word for each moment: the mouth, and "x" while the eyes are shut.
 TEST_F(StoryText, FacesRestAndSpeak) {
-    SceneObject& somebody = Scenes::AddRoot("Somebody");
-    Character* nora;
-    {
-        Building build;
-        nora = &somebody.Add<Character>();
-        Figures::Build(somebody, *nora, "nora", 0.01f);
-    }
+    Character& nora = Appear("nora");
+    SceneObject& somebody = nora.Object();
     auto joint = [&](const char* name) -> const SceneObject& { return *somebody.FindBelow(name); };
     auto turn = [&](const char* name) {
         return RoundEven(std::remainder(joint(name).LocalRotation().Euler().Z, 360.f));
@@ -589,8 +574,8 @@ TEST_F(StoryText, FacesRestAndSpeak) {
     for (const char* face :
          {"calm", "happy", "amused", "proud", "sad", "worried", "surprised", "cross", "thoughtful"})
         for (bool speaks : {false, true}) {
-            nora->PlayFaceAnimation(speaks ? Gestures::Speaking(face) : Gestures::Face(face), 0);
-            nora->FaceAnimator->Advance(0.06f);
+            nora.PlayFaceAnimation(speaks ? Gestures::Speaking(face) : Gestures::Face(face), 0);
+            nora.FaceAnimator->Advance(0.06f);
             told += Format("{0} {1}, brows {2} {3} {4}, eyes {5}, looks {6}:", face,
                            speaks ? "speaks" : "rests", RoundEven(joint("Brows").LocalPosition().Y * 100),
                            turn("BrowLeft"), turn("BrowRight"), RoundEven(joint("Eyes").LocalScale().Y * 100),
@@ -600,7 +585,7 @@ TEST_F(StoryText, FacesRestAndSpeak) {
                 for (const char* mouth : {"Smile", "Open", "Talk", "Flat", "Sad", "Round"})
                     mouths += joint(mouth).IsActive() ? mouth : "";
                 told += " " + mouths + (joint("Eyes").IsActive() ? "" : "x");
-                nora->FaceAnimator->Advance(0.11f);
+                nora.FaceAnimator->Advance(0.11f);
             }
             told += "\n";
         }

@@ -167,6 +167,13 @@ struct Typing {
     const char* text;
 };
 
+static void ComeBackTo(const char* text) {
+    TextField& field = *TextField::Focused();
+    field.Set(text);
+    field.Unfocus();
+    field.Focus();
+}
+
 TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
     using Kind = TextField::Kind;
     for (const Typing& c : {
@@ -206,47 +213,32 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                     [] { TextField::Focused()->Set("Margo"); }, "Marg"},
              Typing{"letters don't take a marked number away", Kind::WholeNumber, 0,
                     [] {
-                        TextField& field = *TextField::Focused();
-                        field.Set("40");
-                        field.Unfocus();
-                        field.Focus();
+                        ComeBackTo("40");
                         Input::Type("x");
                     },
                     "40"},
              Typing{"numbers are typed anew", Kind::Plain, 0,
                     [] {
-                        TextField& field = *TextField::Focused();
-                        field.Set("12.5");
-                        field.Unfocus();
-                        field.Focus();
+                        ComeBackTo("12.5");
                         Input::Type("7");
                     },
                     "7"},
              Typing{"so is what can't be read", Kind::Masked, 0,
                     [] {
-                        TextField& field = *TextField::Focused();
-                        field.Set("secret");
-                        field.Unfocus();
-                        field.Focus();
+                        ComeBackTo("secret");
                         Input::Type("another");
                     },
                     "another"},
              Typing{"behind what somebody else has written meanwhile", Kind::Plain, 0,
                     [] {
-                        TextField& field = *TextField::Focused();
-                        field.Set("Margo");
-                        field.Unfocus();
-                        field.Focus();
-                        field.Set("Al");
+                        ComeBackTo("Margo");
+                        TextField::Focused()->Set("Al");
                         Input::Type("i");
                     },
                     "Ali"},
              Typing{"words are typed on", Kind::Plain, 0,
                     [] {
-                        TextField& field = *TextField::Focused();
-                        field.Set("Margo");
-                        field.Unfocus();
-                        field.Focus();
+                        ComeBackTo("Margo");
                         Input::Type("t");
                     },
                     "Margot"},
