@@ -96,7 +96,8 @@ void Terms::Keep(const PlayerRecords& player, const Title& title, std::int64_t n
     if (!title.Resting.empty()) // nobody can say now what has been begun
         return;
     const std::vector<PlayerEvent>& events = player.Match3Events.Events;
-    const bool isNew = std::any_of(events.begin(), events.end(), [](auto& event) { return event.Onboarding; });
+    const bool isNew =
+        std::any_of(events.begin(), events.end(), [](auto& event) { return event.Onboarding; });
     Events.OnboardingEvent = isNew ? title.Events.OnboardingEvent : LiveOpsEvent();
     KeepAll(EventsOf(player), Events.Events, title.Events.Events);
     KeepAll(SeasonsOf(player), Seasons, title.StarPass.Seasons);

@@ -146,12 +146,12 @@ void Title::BringEvents(std::int64_t now, std::int64_t onboardingBegan) {
 void Title::PayForOwned(const Account& account) {
     const PlayerRecords& player = account.Player;
     auto pay = [&](Resource& reward) {
-        const bool isOwned =
-            reward.ResourceType == ResourceType::Fix
-                ? Contains(player.WorldState.FixGroupStates.Get(reward.ID), reward.Amount)
-                : (reward.ResourceType == ResourceType::Upgrade ||
-                   reward.ResourceType == ResourceType::Animation) &&
-                      (Contains(player.UnlockedUpgrades, reward.ID) || Contains(account.WonScenes, reward.ID));
+        const bool isOwned = reward.ResourceType == ResourceType::Fix
+                                 ? Contains(player.WorldState.FixGroupStates.Get(reward.ID), reward.Amount)
+                                 : (reward.ResourceType == ResourceType::Upgrade ||
+                                    reward.ResourceType == ResourceType::Animation) &&
+                                       (Contains(player.UnlockedUpgrades, reward.ID) ||
+                                        Contains(account.WonScenes, reward.ID));
         if (isOwned)
             reward = {ResourceType::Currency, Currency::Coins, Seasons.CoinsForOwned};
     };

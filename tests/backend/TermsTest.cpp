@@ -1,6 +1,5 @@
 #include "base/ReadFile.h"
 #include "player/calls/PlayerCalls.h"
-#include "player/calls/PlayerCalls.h"
 #include "tests/backend/BackendFixture.h"
 
 #include <fstream>
@@ -107,9 +106,12 @@ TEST_F(TermsTest, ASeasonStaysAsItWasUntilItIsOver) {
                   }},
              Case{"exchanged",
                   [](Json::List& seasons) { std::swap(seasons[0]["Returns"], seasons[1]["Returns"]); }},
-             Case{"later", [](Json::List& seasons) { Move(seasons[0], "First", 5), Move(seasons[1], "First", 5); }},
-             Case{"sooner", [](Json::List& seasons) { Move(seasons[0], "First", -5), Move(seasons[1], "First", -5); }},
-             Case{"longer", [](Json::List& seasons) { Move(seasons[0], "Hours", 72), Move(seasons[1], "Hours", 72); }},
+             Case{"later",
+                  [](Json::List& seasons) { Move(seasons[0], "First", 5), Move(seasons[1], "First", 5); }},
+             Case{"sooner",
+                  [](Json::List& seasons) { Move(seasons[0], "First", -5), Move(seasons[1], "First", -5); }},
+             Case{"longer",
+                  [](Json::List& seasons) { Move(seasons[0], "Hours", 72), Move(seasons[1], "Hours", 72); }},
          }) {
         SCOPED_TRACE(c.Name);
         Begin();

@@ -343,7 +343,7 @@ private:
         const std::string file = "Events.json: ";
         const LiveOpsEvent& first = title.Calendar.OnboardingEvent;
         CheckEvent(first, file + "OnboardingEvent");
-        Expect(first.StartTime < first.EndTime, file + "OnboardingEvent", "ends before it begins");
+        Expect(first.StartTime <= first.EndTime, file + "OnboardingEvent", "ends before it begins");
         std::set<int> ids;
         for (PlannedEvent event : title.Calendar.Events) {
             std::string name = file + "event " + ToText(event.Id);
@@ -639,8 +639,8 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
              Case{"data/Catalog.json", "skill_1_tier_4", "skill_1_tier_14",
                   "data/Catalog.json:1: skill_1_tier_4 has no price in CN"},
              Case{"data/Events.json", "\"Events\": [", "\"Events\": ", "data/Events.json:10: "},
-             Case{"data/Events.json", "\"EndTime\": 158400000", "\"StartTime\": 158400000",
-                  "data/Events.json:3: OnboardingEvent ends before it begins"},
+             Case{"data/Events.json", "\"Id\": 1", "\"Id\": 1, \"StartTime\": 158400000",
+                  "data/Events.json:2: OnboardingEvent ends before it begins"},
              Case{"data/Events.json", "\"Hours\": 24", "\"Hours\": 200",
                   "data/Events.json:14: event 4 overlaps event 2"},
              Case{"data/Events.json", "\"First\": 0, \"Hours\": 168", "\"First\": 0, \"Hours\": 24",

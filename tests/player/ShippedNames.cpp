@@ -26,9 +26,11 @@ constexpr Advice Remedies[] = {
              "below it takes it out of the story"},
     {"look", "Let it keep its place, and put new looks behind the last one. `retired` hides it from whoever "
              "doesn't have it"},
-    {"repair", "Let it keep its name, and put new steps behind the last one. What players read is in `texts`"},
+    {"repair",
+     "Let it keep its name, and put new steps behind the last one. What players read is in `texts`"},
     {"item", "Keep it, so that what was won or bought arrives. Nobody has to sell it"},
-    {"product", "Keep it with its price, so that what was begun can be bought: `hidden` takes it out of the shop"},
+    {"product",
+     "Keep it with its price, so that what was begun can be bought: `hidden` takes it out of the shop"},
     {"", "Let it keep its name. What players read is in `texts`"},
 };
 
@@ -115,7 +117,8 @@ void ShippedNames::ReadWorld() {
                 if (kind == "repair" && Parts(below.Text).front() == "step") {
                     std::vector<std::string> things;
                     for (const Outline& thing : below.Below)
-                        if (std::string called = CalledIn(thing); thing.FirstWord() != "effect" && !called.empty())
+                        if (std::string called = CalledIn(thing);
+                            thing.FirstWord() != "effect" && !called.empty())
                             things.push_back(std::move(called));
                     Add(Format("repair {0} {1}", name, ++number), things, place);
                 } else if (Parts(below.Text).front().starts_with("choice")) {
@@ -177,17 +180,19 @@ void ShippedNames::Compare() {
     std::vector<std::string> shipped;
     for (const Outline& release : list.Below) {
         ++releases;
-        if (Parts(release.Text) != std::vector<std::string>{Format("release {0}", releases),
-                                                            "sealed " + SealOf(release)})
-            Problems.push_back(Format("{0}:{1}: this release isn't as it was written down. Take the file back "
-                                      "from the last commit: its lines are never changed or removed",
-                                      file, release.Line));
+        if (Parts(release.Text) !=
+            std::vector<std::string>{Format("release {0}", releases), "sealed " + SealOf(release)})
+            Problems.push_back(
+                Format("{0}:{1}: this release isn't as it was written down. Take the file back "
+                       "from the last commit: its lines are never changed or removed",
+                       file, release.Line));
         for (const Outline& line : release.Below) {
             shipped.push_back(line.Text);
             const std::size_t colon = line.Text.find(": ");
             const std::string id = line.Text.substr(0, colon);
             const std::string was = colon < line.Text.size() ? line.Text.substr(colon + 2) : "";
-            auto name = std::find_if(names.begin(), names.end(), [&](const Name& one) { return one.Id == id; });
+            auto name =
+                std::find_if(names.begin(), names.end(), [&](const Name& one) { return one.Id == id; });
             if (name == names.end() && !HasWords(id))
                 Problems.push_back(Format("{0}:{1}: players may have \"{2}\", and it is missing. {3}", file,
                                           line.Line, line.Text, RemedyFor(id)));

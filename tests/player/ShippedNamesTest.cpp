@@ -17,10 +17,11 @@ TEST(ShippedNames, TheShippedNamesStay) {
     if (asked && asked == std::string("new"))
         names.Release();
     else if (asked && !names.New.empty())
-        names.Problems.push_back(Format("shipped.txt:1: {0} names of this release aren't written down, like "
-                                        "\"{1}\". `SHIPPED=new ./check -R TheShippedNamesStay` does it: commit "
-                                        "it with the release",
-                                        int(names.New.size()), names.New.front()));
+        names.Problems.push_back(
+            Format("shipped.txt:1: {0} names of this release aren't written down, like "
+                   "\"{1}\". `SHIPPED=new ./check -R TheShippedNamesStay` does it: commit "
+                   "it with the release",
+                   int(names.New.size()), names.New.front()));
     ExpectSound("", names.Problems);
 }
 
@@ -44,9 +45,10 @@ TEST(ShippedNames, WhatPlayersHaveIsMissedByFileAndLine) {
     std::filesystem::remove_all(assets);
     restore();
     ShippedNames first(assets);
-    EXPECT_EQ(Join(first.New, ", "), "task C1-1: Gate, task C1-2: Pond, person Tom, repair Pond 1: pond-old, "
-                                     "look Pond 1: world/pond-1, look Pond 2: blue, look Pond 3: world/pond-3, "
-                                     "unlock pond_stars, item booster_1");
+    EXPECT_EQ(Join(first.New, ", "),
+              "task C1-1: Gate, task C1-2: Pond, person Tom, repair Pond 1: pond-old, "
+              "look Pond 1: world/pond-1, look Pond 2: blue, look Pond 3: world/pond-3, "
+              "unlock pond_stars, item booster_1");
     first.Release();
     write("world/garden.txt", garden + "            choice world/pond-4\n");
     ShippedNames second(assets);
@@ -68,9 +70,11 @@ TEST(ShippedNames, WhatPlayersHaveIsMissedByFileAndLine) {
              Case{"story/chapter-1.txt", "1 Gate", "1 Bell",
                   "story/chapter-1.txt:2: \"task C1-1\" was \"Gate\" for players, and is \"Bell\" now. "},
              Case{"world/garden.txt", "choice, icon blue", "choice world/pond-9",
-                  "world/garden.txt:6: \"look Pond 2\" was \"blue\" for players, and is \"world/pond-9\" now. "},
-             Case{"world/garden.txt", "    step\n", "    step\n        picture frog\n    step\n",
-                  "world/garden.txt:2: \"repair Pond 1\" was \"pond-old\" for players, and is \"frog\" now. "},
+                  "world/garden.txt:6: \"look Pond 2\" was \"blue\" for players, and is \"world/pond-9\" "
+                  "now. "},
+             Case{
+                 "world/garden.txt", "    step\n", "    step\n        picture frog\n    step\n",
+                 "world/garden.txt:2: \"repair Pond 1\" was \"pond-old\" for players, and is \"frog\" now. "},
              Case{"data/Catalog.json", "booster_1", "booster_9",
                   "shipped.txt:11: players may have \"item booster_1\", and it is missing. "},
              Case{"shipped.txt", "    person Tom\n", "",
