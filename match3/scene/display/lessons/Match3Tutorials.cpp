@@ -33,11 +33,7 @@ namespace ORVO::Match3 {
 
 Ref<Match3Tutorials> Match3Tutorials::Instance;
 
-namespace {
-
-Match3Game& Game() { return *Match3Game::Instance; }
-
-}
+namespace {}
 
 // --- The layer ---
 
