@@ -8,6 +8,9 @@ namespace ORVO {
 // tests and in a game without a window, only what `Advance` adds.
 namespace Clock {
 
+// In milliseconds, as dates are told.
+constexpr std::int64_t Second = 1000, Minute = 60 * Second, Hour = 60 * Minute, Day = 24 * Hour;
+
 // Seconds since the program started; goes on counting while the machine sleeps.
 double SinceStart();
 

@@ -41,7 +41,6 @@ SessionSecrets Secrets;
 
 namespace {
 
-constexpr std::int64_t Minute = 60000;
 constexpr const char* FunctionNames = "CloudFunction"; // that run in place of others, for this player
 
 std::string titleId;
@@ -226,7 +225,8 @@ void ReSync() {
 }
 
 bool SessionTicketAboutToExpire() {
-    return sessionTicketExpire != 0 && GetServerTimeMilliseconds() > sessionTicketExpire - 120 * Minute;
+    return sessionTicketExpire != 0 &&
+           GetServerTimeMilliseconds() > sessionTicketExpire - 120 * Clock::Minute;
 }
 
 bool SwitchTitle(const std::string& newTitleId) {

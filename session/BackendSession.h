@@ -78,4 +78,7 @@ void RemoveEmailAdress();
 
 }
 
+// By the server, in ms: all rules go by it.
+inline std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
+
 }

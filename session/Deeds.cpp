@@ -21,7 +21,6 @@ namespace {
 bool livesWereUnlimited = false; // when the level was loaded: then a loss costs nothing
 
 Player& Me() { return Player::Instance; }
-std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
 Calls::LevelAttempt Attempt(int levelVersion) {
     return {Me().CurrentLevel, Me().CurrentLevelName, levelVersion, Me().boosterStates};

@@ -17,7 +17,6 @@ std::deque<Calls::CheckGuests> underWay;
 std::vector<std::string> arrivingFriends, leavingFriends;
 
 GuestBookData& Book() { return Player::Instance.GuestBook; }
-std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 
 template<class T> void Add(std::optional<std::vector<T>>& list, T item) {
     if (!list)

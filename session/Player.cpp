@@ -34,8 +34,6 @@ constexpr const char* LocalFile = "LocalData.sav";
 
 LocalSaveData localData;
 
-std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
-
 int RechargeMaximum() {
     return BackendSession::VirtualCurrenciesRechargeTime.At(Currency::Lives).RechargeMax;
 }

@@ -24,7 +24,6 @@ Signal<bool> StoryBook::Celebrates;
 Signal<> StoryBook::StoryEnded, StoryBook::LastPageTurned, StoryBook::CantGoOn, StoryBook::NeedsDiamonds;
 Signal<StoryTask&> StoryBook::TaskIntroduced, StoryBook::WaitStarted, StoryBook::TaskFinished;
 
-static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
 static StoryProgress& Progress() { return Player::Instance.Story; }
 
 const Sprite* StoryStage::Look() const {

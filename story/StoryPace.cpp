@@ -1,5 +1,6 @@
 #include "story/StoryPace.h"
 
+#include "base/Clock.h"
 #include "base/Text.h"
 #include "story/StoryBook.h"
 
@@ -11,12 +12,12 @@ namespace ORVO {
 
 namespace {
 
-constexpr std::int64_t Minute = 60000, Level = 3 * Minute;
+constexpr std::int64_t Level = 3 * Clock::Minute;
 
 struct Moment {
     StoryProgress Story;
     int Diamonds = 0;
-    std::int64_t Time = Minute;
+    std::int64_t Time = Clock::Minute;
 
     // What tells it from others: the same tasks are open, and the same time is left.
     std::string Name() const {
@@ -99,7 +100,7 @@ std::vector<std::string> StandsStill(const StoryBook& book) {
                 problems.push_back(
                     Format("{0}: {1}: the story stands still for {2} of its minutes: whoever does "
                            "the others first has nothing left to do",
-                           task->Place, task->Name, time / Minute));
+                           task->Place, task->Name, time / Clock::Minute));
     return problems;
 }
 

@@ -53,8 +53,9 @@ std::string Tell(const Thing& thing, const SceneObject& root, Vec3 origin) {
     const Vec3 across = place.AxisX * thing.Fills.Width, up = place.AxisY * thing.Fills.Height,
                middle = place.Point(thing.Fills.Centre()) - origin;
     if (const auto* label = dynamic_cast<const Label*>(thing.Draws);
-        label && !thing.Name.empty() && thing.Object->Rect())
+        label && !thing.Name.empty() && thing.Object->Rect()) {
         EXPECT_LE(label->TextSize().X, thing.Object->Rect()->Size().X + 1) << thing.Name << " has no room";
+    }
     const Edges whole = Around(place, thing.Fills);
     const Vec2 seen = Cut(whole, *thing.Object, root);
     const bool isThere =

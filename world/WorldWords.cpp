@@ -20,7 +20,7 @@ using Clause = SceneReader::Clause;
 
 // --- The house and its garden ---
 
-void Camera(SceneReader& reader, const Clause& clause, Ends& ends) {
+void MoveCamera(SceneReader& reader, const Clause& clause, Ends& ends) {
     if (clause[1] == "free" || clause[1] == "held") {
         reader.Add<CameraUserControlTask>(ends).UserControlled = clause[1] == "free";
         return;
@@ -288,7 +288,7 @@ std::vector<std::string> NeverRepaired(const StoryPlaces& places,
 
 void BringWorldIntoScenes() {
     SceneReader::OfTheWorld() = {
-        .Lines = {{"camera", Camera},
+        .Lines = {{"camera", MoveCamera},
                   {"repair", Repair},
                   {"unlock", Unlock},
                   {"show", Switch},

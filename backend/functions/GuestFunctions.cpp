@@ -1,5 +1,6 @@
 #include "backend/Guests.h"
 #include "backend/Title.h"
+#include "base/Clock.h"
 #include "base/Contains.h"
 #include "player/calls/GuestCalls.h"
 #include "player/calls/Login.h"
@@ -10,8 +11,6 @@ namespace ORVO {
 
 namespace {
 
-constexpr std::int64_t Second = 1000;
-constexpr std::int64_t Minute = 60 * Second;
 constexpr int SecondRoom = 2; // opens when the first guest has left
 
 int RoomsOfStory(const StoryBookSettings& book, const StoryProgress& story) {
@@ -74,7 +73,7 @@ bool Guests::Arrive(Account& account, const Title& title) {
         const auto& stays = title.Guests.Stays;
         const auto& stay = number == 0 ? title.Guests.First : stays[(number - 1) % stays.size()];
         room = {.GuestID = number,
-                .Time = stay.Seconds * Second,
+                .Time = stay.Seconds * Clock::Second,
                 .Rewards = {{ResourceType::Currency, Currency::Coins, stay.Coins}},
                 .IsNewGuest = true};
         return true;
@@ -103,7 +102,7 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
         if (!info)
             return false;
         // Some take longer to make up their minds.
-        std::int64_t accepted = invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Minute;
+        std::int64_t accepted = invite.InviteDate + (2 + (info - title.Friends.data()) % 6) * Clock::Minute;
         if (now < accepted)
             return false;
         SetOut(book, *info, accepted);
@@ -111,7 +110,7 @@ void Guests::BringUpToDate(GuestBookData& book, const Title& title, std::int64_t
     });
     for (GuestBookFriendsReservation& reservation : book.FriendsReservations) {
         reservation.InviteDate = std::min(reservation.InviteDate, now);
-        if (now >= reservation.InviteDate + 2 * Minute)
+        if (now >= reservation.InviteDate + 2 * Clock::Minute)
             reservation.Status = "arrived";
     }
 }
@@ -135,12 +134,12 @@ void CheckGuests(Booking& booking, const Calls::CheckGuests& call) {
             // The report may come a little later than the guest, and never before.
             std::int64_t start =
                 call.StartTimes && i < call.StartTimes->size() ? (*call.StartTimes)[i] : booking.Now;
-            start = std::clamp(start, booking.Now - Minute, booking.Now);
+            start = std::clamp(start, booking.Now - Clock::Minute, booking.Now);
             if (!Rules::CheckInGuest(book, (*call.CheckIns)[i], start))
                 booking.Drift("nobody waits for room " + ToText((*call.CheckIns)[i]));
         }
     for (int room : call.CheckOuts.value_or(std::vector<int>()))
-        if (auto rewards = Rules::CheckOutGuest(book, room, booking.Now + Second)) {
+        if (auto rewards = Rules::CheckOutGuest(book, room, booking.Now + Clock::Second)) {
             booking.Grant(*rewards);
             book.Rooms[room].Waiting = false; // the next one comes with the next level
             if (!isOldBook)
@@ -206,7 +205,7 @@ void CheckInFriend(Booking& booking, const Calls::CheckInFriend& call) {
         const Title::GuestSettings& guests = booking.Title.Guests;
         book.FriendsRooms.push_back({{arrived->PlayerId, arrived->Name, arrived->AvatarUrl, ""},
                                      booking.Now,
-                                     guests.FriendSeconds * Second,
+                                     guests.FriendSeconds * Clock::Second,
                                      {{ResourceType::Item, guests.FriendGift, 1}}});
         book.FriendsReservations.erase(arrived);
         ++book.FriendsCheckedIn;
@@ -216,7 +215,8 @@ void CheckInFriend(Booking& booking, const Calls::CheckInFriend& call) {
 }
 
 void CheckOutFriend(Booking& booking, const Calls::CheckOutFriend& call) {
-    if (auto rewards = Rules::CheckOutFriend(booking.Player.GuestBook, call.Friend, booking.Now + Second))
+    if (auto rewards =
+            Rules::CheckOutFriend(booking.Player.GuestBook, call.Friend, booking.Now + Clock::Second))
         booking.Grant(*rewards);
     else
         booking.Drift("\"" + call.Friend + "\" can't leave");

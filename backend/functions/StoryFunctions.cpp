@@ -1,13 +1,11 @@
 #include "backend/Guests.h"
 #include "backend/Title.h"
+#include "base/Clock.h"
 #include "player/calls/StoryCalls.h"
 
 namespace ORVO {
 
 namespace {
-
-constexpr std::int64_t Second = 1000;
-constexpr std::int64_t Minute = 60 * Second;
 
 // True when the player is in that chapter. The game goes on to the next one by itself and reports it
 // only when the intro has been seen.
@@ -53,7 +51,7 @@ void FinishTask(Booking& booking, const Calls::FinishTask& call) {
 
     // The game's clock may be a moment ahead.
     std::int64_t now = booking.Now;
-    if (progress->CompleteTime - now <= Second)
+    if (progress->CompleteTime - now <= Clock::Second)
         now = std::max(now, progress->CompleteTime);
     if (progress->CompleteTime == 0)
         booking.Pay(Currency::Diamonds, progress->Diamonds, name);
@@ -76,8 +74,8 @@ void SpeedUpTask(Booking& booking, const Calls::SpeedUpTask& call) {
     // The price falls by the minute; both clocks may stand on different sides of one.
     int paid = call.PaidPrice;
     int price = Story::SpeedUpPrice(*progress, booking.Now);
-    if (paid == Story::SpeedUpPrice(*progress, booking.Now - Minute) ||
-        paid == Story::SpeedUpPrice(*progress, booking.Now + Minute))
+    if (paid == Story::SpeedUpPrice(*progress, booking.Now - Clock::Minute) ||
+        paid == Story::SpeedUpPrice(*progress, booking.Now + Clock::Minute))
         price = paid;
     if (paid != price)
         booking.Drift(name + " costs " + ToText(price) + ", not " + ToText(paid));

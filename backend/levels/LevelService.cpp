@@ -22,8 +22,8 @@ constexpr std::int64_t SessionLength = 12 * 60 * 60 * 1000;
 constexpr std::size_t LargestThumbnail = 4 << 20;
 
 // What the designer did can't be done; the text says why.
-struct Refused : Error {
-    Refused(int status, const std::string& text) : Error(text), Status(status) {}
+struct RefusedRequest : Error {
+    RefusedRequest(int status, const std::string& text) : Error(text), Status(status) {}
     int Status;
 };
 
@@ -76,17 +76,17 @@ void CheckId(const std::string& id) {
     bool clean = std::none_of(id.begin(), id.end(),
                               [](unsigned char c) { return c < 32 || c == 127 || c == '/' || c == '\\'; });
     if (id.empty() || id.size() > LongestLevelName || !clean || Trim(id) != id || WellFormed(id) != id)
-        throw Refused(400, "\"" + WellFormed(id) + "\" can't be the name of a level");
+        throw RefusedRequest(400, "\"" + WellFormed(id) + "\" can't be the name of a level");
     for (const char* taken : {LevelFolder::EmptyPlace, "all", "old", "unbalancable", "deactivate", "rename"})
         if (SameWithoutCase(id, taken))
-            throw Refused(400, "\"" + id + "\" has another meaning, and can't be the name of a level");
+            throw RefusedRequest(400, "\"" + id + "\" has another meaning, and can't be the name of a level");
 }
 
 template<class Record> Record Body(const std::string& text) {
     try {
         return FromJson<Record>(Json::ParseOrThrow(text));
     } catch (const Error& error) {
-        throw Refused(400, std::string("This can't be read: ") + error.what());
+        throw RefusedRequest(400, std::string("This can't be read: ") + error.what());
     }
 }
 
@@ -104,7 +104,7 @@ struct LevelService::Call {
     void CheckRead(const std::string& present, const std::string& what) const {
         const std::string* read = HeaderOf(Request, "If-Match");
         if (!read || *read != TagOf(present))
-            throw Refused(412, what + ", so nothing was saved.");
+            throw RefusedRequest(412, what + ", so nothing was saved.");
     }
 };
 
@@ -169,7 +169,7 @@ HttpHandler LevelService::Requests() {
         std::lock_guard hold(lock);
         try {
             return Answer(request);
-        } catch (const Refused& refused) {
+        } catch (const RefusedRequest& refused) {
             return Reply(refused.what(), "null", refused.Status);
         } catch (const std::exception& error) {
             settings.Log(std::string("Level service: ") + error.what());
@@ -187,7 +187,7 @@ HttpResponse LevelService::Answer(const HttpRequest& request) {
     if (path.starts_with("/thumbnails/"))
         return ReadThumbnail(Decode(path.substr(12)));
     if (!path.starts_with(Root))
-        throw Refused(404, "There is nothing here");
+        throw RefusedRequest(404, "There is nothing here");
     path = path.substr(std::string_view(Root).size());
     if (path == "login" || path == "login/")
         return request.Method == "POST"
@@ -218,11 +218,11 @@ HttpResponse LevelService::Answer(const HttpRequest& request) {
     if (path == "home")
         response = {200, {}, ""};
     else if (route == Routes().end())
-        throw Refused(404, "There is nothing here");
+        throw RefusedRequest(404, "There is nothing here");
     else if (route->HasKey && !settings.ApiKey.empty() && call.Query["apiKey"] != settings.ApiKey)
-        throw Refused(403, "The key is wrong");
+        throw RefusedRequest(403, "The key is wrong");
     else if (!session->May(route->Needs))
-        throw Refused(403, "You are not allowed to do this");
+        throw RefusedRequest(403, "You are not allowed to do this");
     else
         response = (this->*route->Answer)(call);
     response.Headers.push_back({"roles", Join(session->Roles, ",")});
@@ -275,13 +275,13 @@ HttpResponse LevelService::SaveOrder(const Call& call) {
         if (id != LevelFolder::EmptyPlace) {
             CheckId(id);
             if (!game.Has(id) && !game.Retired.Has(id) && !Contains(present, id))
-                throw Refused(422, "There is no level \"" + id +
-                                       "\" that could be in the order of the game, so "
-                                       "nothing was saved.");
+                throw RefusedRequest(422, "There is no level \"" + id +
+                                              "\" that could be in the order of the game, so "
+                                              "nothing was saved.");
         }
     if (std::all_of(order.begin(), order.end(),
                     [](const std::string& id) { return id == LevelFolder::EmptyPlace; }))
-        throw Refused(400, "The game can't start without a level in its order, so nothing was saved.");
+        throw RefusedRequest(400, "The game can't start without a level in its order, so nothing was saved.");
     game.Places.CheckWhole<EmptyLevelSlot>();
     game.SetOrder(order);
     ForgetPlans(order);
@@ -366,7 +366,7 @@ HttpResponse LevelService::ReadLevel(const Call& call) {
     const RecordFolder& levels = call.IsPlayground() ? game.Playground : game;
     auto definition = levels.Read(call.Id());
     if (!definition)
-        throw Refused(404, "There is no level \"" + WellFormed(call.Id()) + "\"");
+        throw RefusedRequest(404, "There is no level \"" + WellFormed(call.Id()) + "\"");
     HttpResponse response =
         Reply("Successfully retrieved level",
               LevelReply(PlanKey(call.Id(), call.IsPlayground()), *definition, ReadPlans()));
@@ -377,7 +377,7 @@ HttpResponse LevelService::ReadLevel(const Call& call) {
 HttpResponse LevelService::SaveLevel(const Call& call) {
     // A name from the order is a promise to the players, also when somebody only plays around.
     if (call.IsPlayground() && !call.Who.May({DesignerRole::Write}) && Contains(game.Order(), call.Id()))
-        throw Refused(403, "You are not allowed to save a level that is part of the level order.");
+        throw RefusedRequest(403, "You are not allowed to save a level that is part of the level order.");
     const RecordFolder& levels = call.IsPlayground() ? game.Playground : game;
     if (HeaderOf(call.Request, "If-Match"))
         call.CheckRead(levels.Read(call.Id()).value_or(""), "The level was changed since you loaded it");
@@ -395,8 +395,8 @@ void LevelService::CheckLetters(const std::string& id, const RecordFolder& level
         return;
     for (const std::string& present : levels.Ids())
         if (SameWithoutCase(present, id) && present != id)
-            throw Refused(409, "There is already a level \"" + present +
-                                   "\". Choose a name that differs in more than capital letters.");
+            throw RefusedRequest(409, "There is already a level \"" + present +
+                                          "\". Choose a name that differs in more than capital letters.");
 }
 
 // Gives back the definition as it is kept.
@@ -404,7 +404,7 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     CheckId(id);
     auto level = Body<LevelViewEditor>(call.Request.Body);
     if (level.id != id || level.definition.Id != id)
-        throw Refused(400, "The level is named differently inside");
+        throw RefusedRequest(400, "The level is named differently inside");
     bool toPlayground = call.IsPlayground();
     const RecordFolder& levels = toPlayground ? game.Playground : game;
     game.Plans.CheckWhole<Plan>();
@@ -434,7 +434,7 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
             SharedRandom random;
             BuildLevel(definition, Match3::PlayType::Bot, std::make_shared<Match3::LevelAttempt>(random));
         } catch (const Error& error) {
-            throw Refused(422, std::string("This level cannot be played: ") + error.what());
+            throw RefusedRequest(422, std::string("This level cannot be played: ") + error.what());
         }
     if (!toPlayground)
         game.SetOrder(game.Order()); // a new level isn't in it by itself
@@ -480,7 +480,7 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
     std::string from = given["originalName"], to = given["newName"];
     CheckId(from);
     if (!game.Has(from))
-        throw Refused(404, "There is no level \"" + from + "\"");
+        throw RefusedRequest(404, "There is no level \"" + from + "\"");
     std::string definition = Store(call, to);
     if (from != to) {
         // It keeps its place in the game, unless the new name has one already.
@@ -503,7 +503,7 @@ HttpResponse LevelService::RenameLevel(const Call& call) {
 HttpResponse LevelService::RetireLevel(const Call& call) {
     auto definition = game.Read(call.Id());
     if (!definition)
-        throw Refused(404, "There is no level \"" + WellFormed(call.Id()) + "\"");
+        throw RefusedRequest(404, "There is no level \"" + WellFormed(call.Id()) + "\"");
     game.SetOrder(game.Order()); // it keeps its place there
     game.Retired.Write(call.Id(), *definition);
     game.Remove(call.Id());
@@ -553,10 +553,10 @@ HttpResponse LevelService::SaveThumbnail(const Call& call) {
     std::size_t line = body.find("\r\n"), begin = body.find("\r\n\r\n");
     std::size_t end = line == body.npos ? body.npos : body.rfind("\r\n" + body.substr(0, line));
     if (begin == body.npos || end == body.npos || end < begin + 4)
-        throw Refused(400, "There is no picture in this form");
+        throw RefusedRequest(400, "There is no picture in this form");
     std::string picture = body.substr(begin + 4, end - begin - 4);
     if (!picture.starts_with("\x89PNG\r\n\x1a\n") || picture.size() > LargestThumbnail)
-        throw Refused(400, "A thumbnail is a small PNG");
+        throw RefusedRequest(400, "A thumbnail is a small PNG");
     thumbnails.Write(call.Id(), picture);
     return Reply("Successfully saved image");
 }

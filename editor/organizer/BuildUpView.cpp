@@ -8,8 +8,8 @@ namespace ORVO::LevelEditor {
 
 namespace {
 
-constexpr float NumberWidth = 66, NameWidth = 220, IconStep = 42, PatchWidth = 72, Width = 1866, Height = 54,
-                TotalsHeight = 132, FirstIcon = NumberWidth + NameWidth + 6;
+constexpr float PlaceWidth = 66, LevelWidth = 220, IconStep = 42, PatchWidth = 72, RowWidth = 1866,
+                RowHeight = 54, TotalsHeight = 132, FirstIcon = PlaceWidth + LevelWidth + 6;
 
 // Reads the order for the cards, and counts below them how many levels have each mechanic.
 class BuildUpTotals : public Component {
@@ -18,7 +18,7 @@ public:
         view = newView;
         view->Changed.Add(*this, [this] { stale = true; });
         SceneObject& row = Object().AddChild("Totals");
-        row.Add<UiRect>().Hang({0, 0}, {0, 1}, {0, -8}, {Width, TotalsHeight - 8});
+        row.Add<UiRect>().Hang({0, 0}, {0, 1}, {0, -8}, {RowWidth, TotalsHeight - 8});
         Caption(row, "Levels with it", UI::Left(16, 0), {280, 50});
         for (std::size_t i = 0; i < Mechanics.size(); ++i) {
             float x = FirstIcon + IconStep * float(i);
@@ -80,9 +80,9 @@ class BuildUpCard : public OrderCard {
 public:
     void Build(Vec2 size) override {
         Object().Add<Image>().Tint = Color::Hex(0xFFF8E8);
-        number = Caption(Object(), "", UI::Left(16, 0), {NumberWidth - 16, size.Y});
-        nameImage = Patch(NumberWidth, NameWidth);
-        name = Caption(Object(), "", UI::Left(NumberWidth + 10, 0), {NameWidth - 20, size.Y});
+        number = Caption(Object(), "", UI::Left(16, 0), {PlaceWidth - 16, size.Y});
+        nameImage = Patch(PlaceWidth, LevelWidth);
+        name = Caption(Object(), "", UI::Left(PlaceWidth + 10, 0), {LevelWidth - 20, size.Y});
         letters = name->Tint;
         float x = FirstIcon;
         for (std::size_t i = 0; i < icons.size(); ++i, x += IconStep) {
@@ -160,8 +160,8 @@ private:
 }
 
 OrderView& BuildBuildUpView(SceneObject& parent, LevelOrder& order) {
-    OrderView& view = OrderView::Build<BuildUpCard>(parent, order, "BuildUpView",
-                                                    {.Card = {Width, Height - 4}, .Step = {0, Height}});
+    OrderView& view = OrderView::Build<BuildUpCard>(
+        parent, order, "BuildUpView", {.Card = {RowWidth, RowHeight - 4}, .Step = {0, RowHeight}});
     view.Object().Rect()->Stretch(0, TotalsHeight, 0, 0);
     view.Object().Add<BuildUpTotals>().Build(view);
     return view;

@@ -10,7 +10,7 @@ namespace ORVO::LevelEditor {
 
 namespace {
 
-constexpr float HeaderHeight = 60;
+constexpr float LegendHeight = 60;
 constexpr const char* Explanation =
     "How many percent of the attempts are to be lost. A new place begins at 75";
 
@@ -20,7 +20,7 @@ public:
     void Build(OrderView& newView) {
         view = newView;
         SceneObject& header = Object().AddChild("Header");
-        header.Add<UiRect>().Hang({0, 1}, {0, 0}, {0, 8}, {1866, HeaderHeight - 8});
+        header.Add<UiRect>().Hang({0, 1}, {0, 0}, {0, 8}, {1866, LegendHeight - 8});
         Command(header, "A/B test", UI::TopLeft(0, 0), {200, LowHeight}, [this] {
             Scenes::First<SelectAbTestDialog>()->OpenDialog(
                 [this](const std::string& caption, const LevelMappingAbTestVariant& variant) {
@@ -126,7 +126,7 @@ private:
 OrderView& BuildDifficultyView(SceneObject& parent, LevelOrder& order) {
     OrderView& view = OrderView::Build<DifficultySlider>(
         parent, order, "DifficultyView", {.Card = {71, 868}, .Step = {75, 0}, .Sideways = true});
-    view.Object().Rect()->Stretch(0, 0, 0, HeaderHeight);
+    view.Object().Rect()->Stretch(0, 0, 0, LegendHeight);
     view.Object().Add<DifficultyUI>().Build(view);
     return view;
 }

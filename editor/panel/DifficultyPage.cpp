@@ -11,8 +11,6 @@ namespace {
 
 constexpr int NewWeight = 20; // of a colour that is switched on
 
-Match3::LevelView& Settings() { return Editor::Table.Design.Settings; }
-
 // Of the difficulty that is chosen.
 int& AutoMatchChance() {
     for (Match3::DifficultySettingsView& each : Settings().Difficulties)

@@ -14,9 +14,7 @@ namespace {
 
 using Match3::LevelView;
 
-constexpr float RowHeight = 58;
-
-LevelView& Settings() { return Editor::Table.Design.Settings; }
+constexpr float LineHeight = 58;
 
 // The kind of goal with its picture, and how much of it. The second one can be none.
 class GoalRow : public Component {
@@ -80,7 +78,7 @@ void AddLevelPage(EditorPanel& panel) {
     const float width = EditorPanel::Width - 32, half = width / 2;
     int rows = 0;
     auto row = [&](const char* name) -> SceneObject& {
-        return UI::Area(page, name, UI::Top(0, float(rows++) * RowHeight), {width, RowHeight});
+        return UI::Area(page, name, UI::Top(0, float(rows++) * LineHeight), {width, LineHeight});
     };
     // A number with its name before it, in one half of the row.
     auto number = [&](SceneObject& in, const char* name, bool right, int& (*of)(), int least, int most) {

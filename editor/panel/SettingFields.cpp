@@ -7,6 +7,8 @@
 
 namespace ORVO::LevelEditor {
 
+Match3::LevelView& Settings() { return Editor::Table.Design.Settings; }
+
 TextField& NumberField(SceneObject& parent, UI::Place place, float width, Setting setting,
                        const std::string& hint) {
     TextField& field = LowField(parent, hint, place, width);

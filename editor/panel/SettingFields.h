@@ -2,7 +2,13 @@
 
 #include "editor/kit/EditorKit.h"
 
+namespace ORVO::Match3 {
+struct LevelView;
+}
+
 namespace ORVO::LevelEditor {
+
+Match3::LevelView& Settings(); // of the level on the table
 
 // Fields of the panel's pages. They show a number of the design as it is, and change it while they are used.
 struct Setting {

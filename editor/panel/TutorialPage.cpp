@@ -14,7 +14,7 @@ namespace ORVO::LevelEditor {
 
 namespace {
 
-constexpr float Width = EditorPanel::Width - 32;
+constexpr float StepWidth = EditorPanel::Width - 32;
 constexpr Vec2 BalloonSize = {820, 220};
 
 std::vector<Match3::Match3TutorialStepView>& Steps() {
@@ -38,22 +38,23 @@ void TutorialPage::Add(EditorPanel& panel) {
 void TutorialPage::BuildList() {
     Caption(Object(), "Steps", UI::TopLeft(0, 2), {200, LowHeight});
     Command(Object(), "Add step", UI::TopRight(0, 0), {170, 50}, [this] { AddStep(); });
-    list = RowList::Build(Object(), UI::Top(0, 54), {Width, 152}, 46, [this](SceneObject& row, int index) {
-        Label& text = Caption(row, "", UI::Left(8, 0), {250, 40});
-        text.Size = 24;
-        text.Wraps = false;
-        names.push_back(text);
-        Command(row, "x", UI::Right(4, 0), {42, 42}, [this, index] { Remove(index); });
-        Arrow(row, "Down", -90, UI::Right(49, 0), [this, index] { Move(index, 1); });
-        Arrow(row, "Up", 90, UI::Right(94, 0), [this, index] { Move(index, -1); });
-        Command(row, "Edit", UI::Right(139, 0), {66, 42}, [this, index] { Edit(index); });
-    });
+    list =
+        RowList::Build(Object(), UI::Top(0, 54), {StepWidth, 152}, 46, [this](SceneObject& row, int index) {
+            Label& text = Caption(row, "", UI::Left(8, 0), {250, 40});
+            text.Size = 24;
+            text.Wraps = false;
+            names.push_back(text);
+            Command(row, "x", UI::Right(4, 0), {42, 42}, [this, index] { Remove(index); });
+            Arrow(row, "Down", -90, UI::Right(49, 0), [this, index] { Move(index, 1); });
+            Arrow(row, "Up", 90, UI::Right(94, 0), [this, index] { Move(index, -1); });
+            Command(row, "Edit", UI::Right(139, 0), {66, 42}, [this, index] { Edit(index); });
+        });
 }
 
 void TutorialPage::BuildStep() {
-    step = UI::Area(Object(), "Step", UI::Bottom(0, 0), {Width, 258});
+    step = UI::Area(Object(), "Step", UI::Bottom(0, 0), {StepWidth, 258});
     auto text = [this](const char* hint, float top, std::string Step::*of) -> TextField& {
-        TextField& field = LowField(*step, hint, UI::Top(0, top), Width);
+        TextField& field = LowField(*step, hint, UI::Top(0, top), StepWidth);
         field.Changed.Add(*this, [this, of](const std::string& typed) {
             if (Edited())
                 Edited()->*of = typed;

@@ -13,7 +13,7 @@ LevelMappingNetworkService LevelMappingNetworkService::Instance;
 namespace {
 
 constexpr const char* Login = "/liveops-qv/login";
-constexpr const char* AbTests = "/liveops-qv/level/abtest/levelmapping/";
+constexpr const char* AbTestsAddress = "/liveops-qv/level/abtest/levelmapping/";
 
 const std::string* HeaderOf(const Http::Answer& answer, std::string_view name) {
     for (const HttpHeader& header : answer.Headers)
@@ -280,7 +280,7 @@ void LevelMappingNetworkService::LoadLevelEditorLevelFromServer(Owner owner, con
 
 void LevelMappingNetworkService::LoadLevelMappingAbTests(Owner owner,
                                                          Received<std::vector<LevelMappingAbTest>> complete) {
-    Read<std::vector<LevelMappingAbTest>>(owner, Host + AbTests, {"Successfully retrieved level loop"},
+    Read<std::vector<LevelMappingAbTest>>(owner, Host + AbTestsAddress, {"Successfully retrieved level loop"},
                                           std::move(complete), &TestsTag);
 }
 
@@ -388,7 +388,7 @@ void LevelMappingNetworkService::SaveLevelMappingToServer(Owner owner, const std
 void LevelMappingNetworkService::SaveLevelMappingAbTests(Owner owner,
                                                          const std::vector<LevelMappingAbTest>& tests,
                                                          Callback complete) {
-    Put(owner, Host + AbTests, ToJson(tests), std::move(complete), &TestsTag);
+    Put(owner, Host + AbTestsAddress, ToJson(tests), std::move(complete), &TestsTag);
 }
 
 void LevelMappingNetworkService::DeactivateLevelOnDevelopment(Owner owner, const std::string& levelName,

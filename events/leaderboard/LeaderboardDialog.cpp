@@ -28,8 +28,6 @@ namespace ORVO {
 static constexpr float ListHeight = 600;
 static constexpr float Highest = -56, Lowest = 56 - ListHeight; // of the player's row
 
-static std::int64_t Now() { return BackendSession::GetServerTimeMilliseconds(); }
-
 // --- Its look ---
 
 LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {

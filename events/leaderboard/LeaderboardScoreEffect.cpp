@@ -10,7 +10,7 @@
 
 namespace ORVO {
 
-static constexpr float PointsPerSecond = 70, Highest = 350;
+static constexpr float PointsPerSecond = 70, Ceiling = 350;
 
 LeaderboardScoreEffect& LeaderboardScoreEffect::Build(SceneObject& parent) {
     SceneObject& object = UI::Area(parent, "LeaderboardScore", {0, 0}, {300, 130});
@@ -28,7 +28,7 @@ void LeaderboardScoreEffect::Show(Vec3 place, int points) {
         Object().SetActive(true);
         Object().SetPosition(place);
         Vec3 local = Object().LocalPosition();
-        Object().SetLocalPosition({local.X, std::min(local.Y + 90, Highest)}); // the firefly stays in view
+        Object().SetLocalPosition({local.X, std::min(local.Y + 90, Ceiling)}); // the firefly stays in view
         Object().SetLocalScale(0.0f);
         ScaleTo(Object(), 1, 0.25).With(Ease::OutBack);
         counter = 0;

@@ -43,14 +43,14 @@ void DrawList::SetMaterial(const Material* material) {
         light = AmbientColor();
 }
 
-constexpr float Nearest = 0.01f; // that a perspective camera sees anything
+constexpr float NearestSeen = 0.01f; // that a perspective camera sees anything
 
 float DrawList::PixelAt(Vec3 fromEye) const {
-    return isPerspective ? pixel * std::max(Nearest, Vec3::Dot(fromEye, eye.AxisZ)) : pixel;
+    return isPerspective ? pixel * std::max(NearestSeen, Vec3::Dot(fromEye, eye.AxisZ)) : pixel;
 }
 
 bool DrawList::IsBehind(Vec3 fromEye) const {
-    return isPerspective && Vec3::Dot(fromEye, eye.AxisZ) < Nearest;
+    return isPerspective && Vec3::Dot(fromEye, eye.AxisZ) < NearestSeen;
 }
 
 Vec2 DrawList::OnScreen(Vec3 fromEye) const {

@@ -19,7 +19,7 @@ constexpr int Cells = 16;
 using EmptyCells = std::array<unsigned, Cells>; // rows from the top, a bit for each cell, the leftmost lowest
 
 // Every picture of the game, as the index files of the atlas list them.
-struct Library {
+struct SpriteLibrary {
     std::deque<Sprite> Sprites;
     std::map<std::string_view, const Sprite*> ByName;
     std::map<const Sprite*, EmptyCells> Empty; // of what is drawn of them, where there are any
@@ -28,7 +28,7 @@ struct Library {
     std::set<std::string, std::less<>> Missing; // already logged
     Sprite Marker;
 
-    Library() {
+    SpriteLibrary() {
         Guarded("pictures", [&] {
             for (const std::string& file : Assets::List("art"))
                 if (file.ends_with(".index"))
@@ -94,8 +94,8 @@ struct Library {
     }
 };
 
-Library& Pictures() {
-    static Library* library = new Library; // for as long as the program runs
+SpriteLibrary& Pictures() {
+    static SpriteLibrary* library = new SpriteLibrary; // for as long as the program runs
     return *library;
 }
 
@@ -130,7 +130,7 @@ const Sprite* Sprites::Get(std::string_view name) {
             const_cast<Texture*>(found->Page)->Begin();
         return found;
     }
-    Library& library = Pictures();
+    SpriteLibrary& library = Pictures();
     if (library.Missing.emplace(name).second)
         Log::Error(Format("There is no picture \"{0}\"", name));
     return &library.Marker;

@@ -10,8 +10,8 @@ namespace ORVO {
 
 namespace {
 
-constexpr int Columns = 3, Rows = 4, Width = 500, Gap = 4;
-constexpr int Dot = 3, Line = 6 * Dot; // of the time above each picture
+constexpr int Across = 3, Down = 4, Width = 500, Gap = 4;
+constexpr int DotSize = 3, TimeHeight = 6 * DotSize; // of the time above each picture
 
 struct {
     PixelImage Picture;
@@ -19,7 +19,7 @@ struct {
     std::string Path; // named after its first frame
 } sheet;
 
-void Fill(int left, int top, int width, int height, std::uint8_t shade) {
+void Shade(int left, int top, int width, int height, std::uint8_t shade) {
     for (int y = top; y < top + height; ++y)
         std::fill_n(sheet.Picture.Pixels.begin() + (y * sheet.Picture.Width + left) * 3, width * 3, shade);
 }
@@ -32,13 +32,13 @@ void WriteTime(std::string_view text, int left, int top) {
     for (char c : text) {
         for (int i = 0; i < 15; ++i)
             if (Dots[Signs.find(c)] >> (14 - i) & 1)
-                Fill(left + i % 3 * Dot, top + i / 3 * Dot, Dot, Dot, 255);
-        left += 4 * Dot;
+                Shade(left + i % 3 * DotSize, top + i / 3 * DotSize, DotSize, DotSize, 255);
+        left += 4 * DotSize;
     }
 }
 
 // Each pixel is the mean of those that it stands for.
-void Place(const PixelImage& frame, int left, int top, int height) {
+void AddSmaller(const PixelImage& frame, int left, int top, int height) {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < Width; ++x) {
             int x1 = x * frame.Width / Width, x2 = std::max(x1 + 1, (x + 1) * frame.Width / Width);
@@ -60,16 +60,16 @@ void Stages::AddToStrip(const std::string& folder, double time) {
     if (!Camera::Main() || !Graphics::Ready())
         return;
     PixelImage frame = Graphics::Read({0, 0, 1, 1});
-    int height = Width * frame.Height / frame.Width, stepX = Width + Gap, stepY = Line + height + Gap;
+    int height = Width * frame.Height / frame.Width, stepX = Width + Gap, stepY = TimeHeight + height + Gap;
     if (!sheet.Frames) {
-        sheet.Picture = {Columns * stepX, Rows * stepY, {}};
+        sheet.Picture = {Across * stepX, Down * stepY, {}};
         sheet.Picture.Pixels.assign(sheet.Picture.Width * sheet.Picture.Height * 3, 40);
         sheet.Path = folder + "/strip-" + Fixed(time, 2) + ".png";
     }
-    int left = sheet.Frames % Columns * stepX, top = sheet.Frames / Columns * stepY;
-    WriteTime(Fixed(time, 2), left + Dot, top + Dot / 2);
-    Place(frame, left, top + Line, height);
-    if (++sheet.Frames == Columns * Rows)
+    int left = sheet.Frames % Across * stepX, top = sheet.Frames / Across * stepY;
+    WriteTime(Fixed(time, 2), left + DotSize, top + DotSize / 2);
+    AddSmaller(frame, left, top + TimeHeight, height);
+    if (++sheet.Frames == Across * Down)
         SaveStrip();
 }
 

@@ -14,14 +14,14 @@ namespace ORVO {
 
 namespace {
 
-struct State {
+struct WindowState {
     SDL_Window* Window = nullptr;
     SDL_GLContext Context = nullptr;
     Vec2 Size = {1280, 720}; // when there is no window
     bool Headless = true;
     bool Pictures = false; // wanted, when headless
     bool WasUncovered = false, LostGraphics = false;
-} state;
+} window;
 
 SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -37,7 +37,7 @@ void ShowIcon() {
     MipLevels::Level icon = ReadPagePng(Assets::Read("art/icon-0.png"));
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.Pixels.data(), icon.Width, icon.Height, 32,
                                                               icon.Width * 4, SDL_PIXELFORMAT_RGBA32);
-    SDL_SetWindowIcon(state.Window, surface); // keeps a copy
+    SDL_SetWindowIcon(window.Window, surface); // keeps a copy
     SDL_FreeSurface(surface);
 }
 
@@ -46,9 +46,9 @@ bool IsOffScreen() { return SDL_GetCurrentVideoDriver() == std::string_view("off
 // Also of events that only the system sees.
 int Watch(void*, SDL_Event* event) {
     if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_EXPOSED)
-        state.WasUncovered = true;
+        window.WasUncovered = true;
     if (event->type == SDL_RENDER_DEVICE_RESET)
-        state.LostGraphics = true;
+        window.LostGraphics = true;
     return 0;
 }
 
@@ -68,28 +68,28 @@ bool FindScreen() {
 static void CloseGraphics() {
     Graphics::Close();
     SDL_DelEventWatch(Watch, nullptr);
-    if (state.Context)
-        SDL_GL_DeleteContext(state.Context);
-    if (state.Window)
-        SDL_DestroyWindow(state.Window);
+    if (window.Context)
+        SDL_GL_DeleteContext(window.Context);
+    if (window.Window)
+        SDL_DestroyWindow(window.Window);
     if (SDL_WasInit(SDL_INIT_VIDEO))
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    state.Context = nullptr;
-    state.Window = nullptr;
+    window.Context = nullptr;
+    window.Window = nullptr;
 }
 
 void Stages::OpenWindow(const EngineOptions& options) {
     if (!options.Headless)
         CloseGraphics();
-    state.Size = {float(options.Width), float(options.Height)};
-    state.Headless = options.Headless;
-    state.Pictures = options.Pictures;
+    window.Size = {float(options.Width), float(options.Height)};
+    window.Headless = options.Headless;
+    window.Pictures = options.Pictures;
     if (options.Headless)
         return;
     if (!FindScreen())
         throw NoWindow("START/NO_SCREEN", "There is no screen that the game could open its window on");
-    state.Window = Open(options.Title.c_str(), state.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (!state.Window || !Window::OpenGraphics()) {
+    window.Window = Open(options.Title.c_str(), window.Size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window.Window || !Window::OpenGraphics()) {
         Log::Error(std::string("No window can be opened: ") + SDL_GetError());
         throw NoWindow("START/NO_GRAPHICS", "The game can't draw on this screen: it needs OpenGL ES 3");
     }
@@ -98,62 +98,62 @@ void Stages::OpenWindow(const EngineOptions& options) {
 
 // Those off screen stay, for whoever opens the engine next: they take a while to come up.
 void Stages::CloseWindow() {
-    if (!state.Headless)
+    if (!window.Headless)
         CloseGraphics();
 }
 
-Vec2 Stages::WindowSize() { return Window::IsShown() ? Window::PixelSize() : state.Size; }
+Vec2 Stages::WindowSize() { return Window::IsShown() ? Window::PixelSize() : window.Size; }
 
 bool Stages::IsMinimised() {
-    return Window::IsShown() && SDL_GetWindowFlags(state.Window) & SDL_WINDOW_MINIMIZED;
+    return Window::IsShown() && SDL_GetWindowFlags(window.Window) & SDL_WINDOW_MINIMIZED;
 }
 
 bool Stages::ShowWindow() {
     if (!Window::IsShown() || IsOffScreen() || SDL_GetCurrentVideoDriver() == std::string_view("wayland"))
         return false;
     if (IsMinimised())
-        SDL_RestoreWindow(state.Window);
-    SDL_RaiseWindow(state.Window);
+        SDL_RestoreWindow(window.Window);
+    SDL_RaiseWindow(window.Window);
     return true;
 }
 
 // --- For drawing ---
 
-bool Window::HasPictures() { return !state.Headless || state.Pictures; }
+bool Window::HasPictures() { return !window.Headless || window.Pictures; }
 
 bool Window::OpenGraphics() {
-    if (state.Context)
+    if (window.Context)
         return true;
-    if (!state.Window) {
-        if (!state.Headless)
+    if (!window.Window) {
+        if (!window.Headless)
             return false;
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0)
-            state.Window = Open("", state.Size, SDL_WINDOW_HIDDEN);
-        if (!state.Window)
+            window.Window = Open("", window.Size, SDL_WINDOW_HIDDEN);
+        if (!window.Window)
             return false;
     }
-    state.Context = SDL_GL_CreateContext(state.Window);
+    window.Context = SDL_GL_CreateContext(window.Window);
     SDL_AddEventWatch(Watch, nullptr);
-    if (state.Context && !state.Headless && SDL_GL_SetSwapInterval(-1) != 0)
+    if (window.Context && !window.Headless && SDL_GL_SetSwapInterval(-1) != 0)
         SDL_GL_SetSwapInterval(1);
-    return state.Context;
+    return window.Context;
 }
 
-bool Window::IsShown() { return state.Window && !state.Headless; }
+bool Window::IsShown() { return window.Window && !window.Headless; }
 
 Vec2 Window::PixelSize() {
     int width = 1, height = 1;
-    SDL_GL_GetDrawableSize(state.Window, &width, &height);
+    SDL_GL_GetDrawableSize(window.Window, &width, &height);
     return {float(std::max(1, width)), float(std::max(1, height))};
 }
 
-bool Window::WasUncovered() { return std::exchange(state.WasUncovered, false); }
+bool Window::WasUncovered() { return std::exchange(window.WasUncovered, false); }
 
 bool Window::LostGraphics() {
-    if (!std::exchange(state.LostGraphics, false))
+    if (!std::exchange(window.LostGraphics, false))
         return false;
-    state.Context = SDL_GL_GetCurrentContext(); // SDL has made new ones
+    window.Context = SDL_GL_GetCurrentContext(); // SDL has made new ones
     return true;
 }
 

@@ -14,7 +14,7 @@
 namespace ORVO {
 
 static int folder = -1;
-static constexpr const char* Call = "show-window"; // a file that is there until it is answered
+static constexpr const char* ShowWindow = "show-window"; // a file that is there until it is answered
 
 static bool IsTaken() { return flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; }
 
@@ -36,7 +36,7 @@ void FolderLock::Release() {
 }
 
 bool FolderLock::CallHolder() {
-    int call = openat(folder, Call, O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
+    int call = openat(folder, ShowWindow, O_WRONLY | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
     if (call < 0)
         return false;
     close(call);
@@ -45,10 +45,10 @@ bool FolderLock::CallHolder() {
         if (!IsCalled())
             return true;
     }
-    return unlinkat(folder, Call, 0) != 0;
+    return unlinkat(folder, ShowWindow, 0) != 0;
 }
 
-bool FolderLock::IsCalled() { return folder >= 0 && faccessat(folder, Call, F_OK, 0) == 0; }
-void FolderLock::AnswerCall() { unlinkat(folder, Call, 0); }
+bool FolderLock::IsCalled() { return folder >= 0 && faccessat(folder, ShowWindow, F_OK, 0) == 0; }
+void FolderLock::AnswerCall() { unlinkat(folder, ShowWindow, 0); }
 
 }

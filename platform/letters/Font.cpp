@@ -79,13 +79,13 @@ struct Face {
 
 constexpr int Load = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
 
-struct Library {
+struct FontLibrary {
     FT_Library Types = nullptr;
     std::vector<std::unique_ptr<Face>> Faces;
     std::vector<std::unique_ptr<GlyphPage>> Pages;
     hb_buffer_t* Buffer = hb_buffer_create();
 
-    Library() {
+    FontLibrary() {
         FT_Init_FreeType(&Types);
         std::vector<std::string> files = Assets::List("fonts");
         std::stable_partition(files.begin(), files.end(),
@@ -166,15 +166,15 @@ struct Library {
     }
 };
 
-Library& TheLibrary() {
-    static Library* library = new Library; // for as long as the program runs
+FontLibrary& TheLibrary() {
+    static FontLibrary* library = new FontLibrary; // for as long as the program runs
     return *library;
 }
 
 }
 
 void Fonts::Shape(std::u32string_view text, std::vector<Placed>& placed) {
-    Library& library = TheLibrary();
+    FontLibrary& library = TheLibrary();
     for (std::size_t first = 0, next; first < text.size(); first = next) {
         // As many letters as the same font has.
         int font = library.FaceFor(text[first]);

@@ -75,7 +75,7 @@ AnimatorPlan::AnimatorPlan(const AnimatorController& controller, const Replaceme
 namespace {
 
 // An end counts as reached this much early, as in the timed list.
-constexpr double Early = 0.0001;
+constexpr double JustBefore = 0.0001;
 constexpr int MostWays = 16; // in one step: two states that follow each other at once would never end
 
 // A value that clips drive, on its object.
@@ -208,7 +208,7 @@ void Write(const Bound& bound, const AnimatorPlan::Field& field, float value) {
 // What counts from a key on until the next one.
 template<class Keys, class Time> auto KeyAt(const Keys& keys, Time timeOf, double time) {
     auto key = keys.begin();
-    while (std::next(key) != keys.end() && timeOf(*std::next(key)) <= time + Early)
+    while (std::next(key) != keys.end() && timeOf(*std::next(key)) <= time + JustBefore)
         ++key;
     return key;
 }
@@ -429,9 +429,9 @@ void Animator::Pass(double seconds) {
     p.Faded += seconds;
     p.FromTime += seconds;
     if (p.From >= 0)
-        if (const Clip& from = *p.Plan->States[p.From].Plays; from.Loops() && from.Length() > Early)
+        if (const Clip& from = *p.Plan->States[p.From].Plays; from.Loops() && from.Length() > JustBefore)
             p.FromTime = std::fmod(p.FromTime, from.Length());
-    if (p.Faded + Early < p.Fade)
+    if (p.Faded + JustBefore < p.Fade)
         return;
     p.Fade = 0;
     for (std::size_t i = 0; i < p.Fields.size(); ++i)
@@ -460,7 +460,8 @@ void Animator::Step(double seconds, bool silent) {
         }
         const Clip* clip = plan->States[p.State].Plays.get();
         const std::vector<Clip::Event> none, &events = clip ? clip->Events() : none;
-        if (!silent && p.NextEvent < events.size() && events[p.NextEvent].Time <= p.Time + left + Early) {
+        if (!silent && p.NextEvent < events.size() &&
+            events[p.NextEvent].Time <= p.Time + left + JustBefore) {
             const Clip::Event& event = events[p.NextEvent++];
             double before = std::clamp(event.Time - p.Time, 0.0, left);
             left -= before;
@@ -472,7 +473,7 @@ void Animator::Step(double seconds, bool silent) {
                 return;
             continue;
         }
-        if (p.Ended && clip && clip->Loops() && clip->Length() > Early) {
+        if (p.Ended && clip && clip->Loops() && clip->Length() > JustBefore) {
             p.Ended = false;
             p.Time = 0;
             p.NextEvent = 0;
@@ -487,10 +488,10 @@ void Animator::Step(double seconds, bool silent) {
             return;
         }
         double rest = clip->Length() - p.Time;
-        p.Ended = endedNow = left + Early >= rest;
+        p.Ended = endedNow = left + JustBefore >= rest;
         Pass(p.Ended ? rest : left);
         ShowPose();
-        while (silent && p.NextEvent < events.size() && events[p.NextEvent].Time < p.Time - Early)
+        while (silent && p.NextEvent < events.size() && events[p.NextEvent].Time < p.Time - JustBefore)
             ++p.NextEvent; // one that stands right here comes with the next step
         if (!p.Ended)
             return;

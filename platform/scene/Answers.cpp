@@ -11,18 +11,18 @@ struct Answer {
     Ref<const Tracked> Owner;
     std::function<void()> Call;
 };
-std::mutex lock;
+std::mutex listLock;
 std::vector<Answer> waiting;
 
 std::vector<Answer> Take() {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(listLock);
     return std::exchange(waiting, {});
 }
 
 }
 
 void Post(Ref<const Tracked> owner, std::function<void()> answer) {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(listLock);
     waiting.push_back({owner, std::move(answer)});
 }
 

@@ -8,7 +8,7 @@ namespace {
 
 using Values = Movable::Values;
 using Kind = Movable::Kind;
-enum Axes : unsigned { X = 1, Y = 2, XY = 3, Alpha = 8, RGBA = 15 };
+using enum Movable::Axis;
 
 UiRect& Rect(Tracked& target) { return static_cast<UiRect&>(target); }
 Drawable& Drawn(Tracked& target) { return static_cast<Drawable&>(target); }

@@ -18,7 +18,7 @@ struct Line {
     double Time;
 };
 
-std::mutex lock; // workers write too
+std::mutex fileLock; // workers write too
 std::deque<Line> recent;
 bool terminal = false;
 bool toFile = false;
@@ -37,7 +37,7 @@ std::string OneLine(std::string text) {
 
 void Add(const std::string& given, bool error) {
     const std::string text = OneLine(given);
-    std::lock_guard hold(lock);
+    std::lock_guard hold(fileLock);
     errors += error;
     double now = Clock::SinceStart();
     for (auto line = recent.rbegin(); line != recent.rend() && line->Time > now - 1; ++line)
@@ -60,7 +60,7 @@ void Add(const std::string& given, bool error) {
 // The file tells of the last run, and another one of the run before: whoever asks for the log of a crash has
 // often started the game again.
 void Loop::StartLog() {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(fileLock);
     try {
         const std::filesystem::path folder = Files::Folder();
         std::error_code isFirst;
@@ -73,7 +73,7 @@ void Loop::StartLog() {
 }
 
 void Loop::EndLog() {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(fileLock);
     toFile = false;
 }
 
@@ -81,12 +81,12 @@ void Log::Write(const std::string& line) { Add(line, false); }
 void Log::Error(const std::string& line) { Add("Error: " + line, true); }
 
 int Log::Errors() {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(fileLock);
     return errors;
 }
 
 std::vector<std::string> Log::Recent() {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(fileLock);
     std::vector<std::string> lines;
     for (const Line& line : recent)
         lines.push_back(line.Text);
@@ -94,7 +94,7 @@ std::vector<std::string> Log::Recent() {
 }
 
 void Log::ToTerminal(bool on) {
-    std::lock_guard hold(lock);
+    std::lock_guard hold(fileLock);
     terminal = on;
 }
 

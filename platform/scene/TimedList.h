@@ -15,8 +15,9 @@ namespace ORVO {
 struct Movable {
     // Two tweens on one object's values of the same kind exclude each other, axis by axis.
     enum class Kind { Place, Scale, Rotation, Size, Tint, Alpha, Material, Fill, Scroll, Volume };
+    enum Axis : unsigned { X = 1, Y = 2, Z = 4, XY = X | Y, XYZ = XY | Z, Alpha = 8, RGBA = 15 };
     Kind Type;
-    unsigned Axes; // all of them, a bit for each
+    unsigned Axes; // all of them
     using Values = std::array<float, 4>;
     Values (*Read)(Tracked& target, const std::string& name);
     void (*Write)(Tracked& target, const std::string& name, const Values& values);

@@ -9,7 +9,7 @@
 namespace ORVO {
 
 using Action = TimeControlClip::ActionType;
-using Condition = TimeControlClip::ConditionType;
+using When = TimeControlClip::ConditionType;
 
 // --- As data ---
 
@@ -180,11 +180,11 @@ void PlayableDirector::Step(double seconds) {
 }
 
 bool PlayableDirector::Holds(const TimeControlClip& clip) const {
-    if (clip.Condition == Condition::Always || clip.Condition == Condition::Never)
-        return clip.Condition == Condition::Always;
+    if (clip.Condition == When::Always || clip.Condition == When::Never)
+        return clip.Condition == When::Always;
     const auto* responder = Object().GetInParents<TimeControlConditionResponder>();
     return (responder && responder->ConditionMet(clip.ConditionName)) ==
-           (clip.Condition == Condition::ConditionIsTrue);
+           (clip.Condition == When::ConditionIsTrue);
 }
 
 void PlayableDirector::Steer() {

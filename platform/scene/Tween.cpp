@@ -148,7 +148,7 @@ Tween After(Tracked& owner, double seconds, std::function<void()> call) {
 namespace {
 
 using Values = Movable::Values;
-enum Axes : unsigned { X = 1, Y = 2, Z = 4, XYZ = 7 };
+using enum Movable::Axis;
 
 SceneObject& Object(Tracked& target) { return static_cast<SceneObject&>(target); }
 Values From(Vec3 v) { return {v.X, v.Y, v.Z}; }

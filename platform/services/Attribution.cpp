@@ -8,9 +8,9 @@
 
 namespace ORVO {
 
-static constexpr const char* File = "opened-by"; // the link, until the game has taken it
+static constexpr const char* LinkFile = "opened-by"; // the link, until the game has taken it
 
-void Attribution::SetLink(const std::string& address) { Files::Write(File, address); }
+void Attribution::SetLink(const std::string& address) { Files::Write(LinkFile, address); }
 
 namespace {
 
@@ -25,11 +25,11 @@ class LocalAttribution final : public Attribution {
     void TakeLink() {
         watch.Kill();
         watch = After(self, 1, [this] { TakeLink(); });
-        if (!receiver.AppOpen || !Files::Exists(File))
+        if (!receiver.AppOpen || !Files::Exists(LinkFile))
             return;
         Json data = Json::EmptyObject();
-        data["link"] = Files::Read(File);
-        Files::Delete(File);
+        data["link"] = Files::Read(LinkFile);
+        Files::Delete(LinkFile);
         Post(owner, [answer = receiver.AppOpen, text = data.Dump()] { answer(text); });
     }
     void MakeStoreLink(const std::string& page) override {

@@ -7,15 +7,14 @@
 
 #include <spawn.h>
 #include <sys/wait.h>
-
-extern char** environ;
+#include <unistd.h>
 
 namespace ORVO {
 
 namespace {
 
 // Asks the desktop to show them, without a shell. It may take its time: nobody waits for that.
-class Desktop {
+class DesktopNotes {
 public:
     void Show(const Notification& notification) {
         std::erase_if(asked, [](pid_t process) { return waitpid(process, nullptr, WNOHANG) != 0; });
@@ -71,7 +70,7 @@ private:
         shownUntil = Clock::Utc();
     }
 
-    Desktop desktop;
+    DesktopNotes desktop;
     std::vector<Notification> scheduled;
     std::int64_t shownUntil = 0;
     int lastId = 0;

@@ -14,12 +14,12 @@ namespace ORVO {
 
 namespace {
 
-constexpr const char* File = "social-login"; // the user's id, and "in" while the login holds
+constexpr const char* LoginFile = "social-login"; // the user's id, and "in" while the login holds
 
 class LocalSocialNetwork final : public SocialNetwork {
 public:
     LocalSocialNetwork() {
-        std::vector<std::string> parts = Split(Trim(Files::FirstLine(File)), ' ');
+        std::vector<std::string> parts = Split(Trim(Files::FirstLine(LoginFile)), ' ');
         userId = parts[0];
         loggedIn = parts.size() > 1;
     }
@@ -90,7 +90,7 @@ private:
                 read();
         });
     }
-    void Keep() { Files::Write(File, userId + (loggedIn ? " in\n" : "\n")); }
+    void Keep() { Files::Write(LoginFile, userId + (loggedIn ? " in\n" : "\n")); }
 
     std::string userId;
     bool initialised = false, loggedIn = false;

@@ -19,7 +19,7 @@ namespace ORVO {
 
 namespace {
 
-constexpr const char* File = "store.json"; // what has been bought and not yet confirmed
+constexpr const char* PurchasesFile = "store.json"; // what has been bought and not yet confirmed
 
 class TestStore final : public Store, public Tracked {
 public:
@@ -149,17 +149,19 @@ private:
         return "TEST-" + ToText(std::int64_t(random())) + "-" + ToText(std::int64_t(random()));
     }
     static std::vector<Purchase> Kept() {
-        if (!Files::Exists(File))
+        if (!Files::Exists(PurchasesFile))
             return {};
         try {
-            return FromJson<std::vector<Purchase>>(Json::ParseOrThrow(Files::Read(File)));
+            return FromJson<std::vector<Purchase>>(Json::ParseOrThrow(Files::Read(PurchasesFile)));
         } catch (const Error& error) {
             Log::Write(std::string("The store's list of purchases can't be read: ") + error.what());
-            Files::SetAside(File);
+            Files::SetAside(PurchasesFile);
             return {};
         }
     }
-    static void Keep(const std::vector<Purchase>& all) { Files::Write(File, ToJson(all).Dump() + "\n"); }
+    static void Keep(const std::vector<Purchase>& all) {
+        Files::Write(PurchasesFile, ToJson(all).Dump() + "\n");
+    }
 
     mutable std::deque<Product> products; // callers keep a pointer for the length of a call, and longer
     StoreListener* listener = nullptr;

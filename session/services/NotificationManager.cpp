@@ -19,7 +19,6 @@ Signal<> Leaving;
 namespace {
 
 constexpr const char* Channel = "default";
-constexpr std::int64_t Second = 1000;
 
 std::optional<Notification> lastOpened; // has been reported
 
@@ -38,10 +37,10 @@ void ScheduleNotifications() {
     if (!Player::GetSettings().Notifications)
         return;
     if (std::exchange(scheduleTestNotification, false))
-        return ScheduleNotification("lives_refilled", 5 * Second);
+        return ScheduleNotification("lives_refilled", 5 * Clock::Second);
     Player& player = Player::Instance;
     if (std::int64_t wait = player.Synced ? player.TimeTillFullLives() : 0)
-        ScheduleNotification("lives_refilled", wait + 5 * Second);
+        ScheduleNotification("lives_refilled", wait + 5 * Clock::Second);
     Leaving.Raise();
 }
 

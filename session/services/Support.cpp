@@ -22,8 +22,6 @@ struct {
     int UnreadMessageCount = 0;
 } state;
 
-constexpr std::int64_t Day = 24 * 60 * 60 * 1000;
-
 std::string Date(std::int64_t utc, const char* pattern) {
     std::time_t seconds = std::time_t(utc / 1000);
     char text[64];
@@ -124,7 +122,7 @@ IssueFields GetCustomIssueFields(IssueFields fields) {
     if (!profile.DisplayName.value_or("").empty())
         fields.Set("player_name", {"sl", *profile.DisplayName});
     if (profile.Created != 0)
-        fields.Set("days_since_install", {"n", ToText((Clock::Utc() - profile.Created) / Day)});
+        fields.Set("days_since_install", {"n", ToText((Clock::Utc() - profile.Created) / Clock::Day)});
     if (!errors.empty()) {
         fields.Set("error", {"sl", errors.front()});
         fields.Set("crash_log", {"ml", Join(errors, "\n")});

@@ -15,8 +15,6 @@
 
 namespace ORVO {
 
-static const GuestBookData& Book() { return Player::Instance.GuestBook; }
-
 void FriendRoom::Refresh() {
     bool isTaken = !Book().FriendsRooms.empty();
     ChangeState(!isTaken ? Book().ArrivedFriend() ? State::Arrived : State::Empty

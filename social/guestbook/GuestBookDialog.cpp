@@ -24,8 +24,6 @@ namespace ORVO {
 static constexpr float Gap = 16;
 static constexpr int RoomsBeforeFriends = 2;
 
-static const GuestBookData& Book() { return Player::Instance.GuestBook; }
-
 bool GuestBookDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;

@@ -16,8 +16,6 @@
 
 namespace ORVO {
 
-static const GuestBookData& Book() { return Player::Instance.GuestBook; }
-
 bool GuestBookRoom::IsOldGuestBook() { return BackendSession::GetFeatureToggle("UseOldGuestbook"); }
 
 static GuestBookRoom::State StateOf(int index) {

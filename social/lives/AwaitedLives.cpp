@@ -1,12 +1,11 @@
 #include "social/lives/AwaitedLives.h"
 
+#include "base/Clock.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
 #include "world/WorldUI.h"
 
 namespace ORVO {
-
-static constexpr std::int64_t Minute = 60000;
 
 static std::int64_t askedAt = 0; // friends, by the server's clock
 
@@ -17,12 +16,12 @@ void AwaitedLives::Expect() { askedAt = BackendSession::GetServerTimeMillisecond
 void AwaitedLives::Look() {
     Player& player = Player::Instance;
     if (player.Synced && player.GetRealLives() < 1 && !player.Inbox.HasSentLives &&
-        Since(player.Inbox.AskedAt) > Minute)
+        Since(player.Inbox.AskedAt) > Clock::Minute)
         WorldUI::Instance->PullInboxNotifications();
 }
 
 void AwaitedLives::OnUpdate() {
-    if (Since(askedAt) < 15 * Minute)
+    if (Since(askedAt) < 15 * Clock::Minute)
         Look();
 }
 

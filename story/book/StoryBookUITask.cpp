@@ -18,7 +18,7 @@
 
 namespace ORVO {
 
-static constexpr float CardHeight = 180, StepsWidth = 333, Beside = 1300;
+static constexpr float CardHeight = 180, StepsWidth = 333, SlideWidth = 1300;
 
 void StoryBookUITask::Setup(StoryTask& newTask) {
     task = &newTask;
@@ -78,7 +78,7 @@ void StoryBookUITask::ShowTime() {
 
 void StoryBookUITask::PlayIntroduceAnimation(Sequence& animation) {
     UiRect& place = *Object().Rect();
-    place.SetAnchoredPosition({-Beside, place.AnchoredPosition().Y});
+    place.SetAnchoredPosition({-SlideWidth, place.AnchoredPosition().Y});
     animation
         .Call([this] {
             if (!task)

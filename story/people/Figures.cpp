@@ -26,7 +26,7 @@ namespace {
 
 constexpr float UnitOfDrawing = 0.01f; // a hundred of them are one of the world
 
-const Outline& Drawn() {
+const Outline& FigureFile() {
     static const Outline figures = [] {
         Outline read = Outline::Read(Assets::TryRead("story/figures.txt"));
         for (const std::string& problem : Figures::Problems(read))
@@ -37,7 +37,7 @@ const Outline& Drawn() {
 }
 
 const Outline* Find(std::string_view name) {
-    for (const Outline& figure : Drawn().Below)
+    for (const Outline& figure : FigureFile().Below)
         if (figure.FirstWord() == "figure" && figure.Rest() == name)
             return &figure;
     return nullptr;
@@ -75,7 +75,7 @@ protected:
 
 Hold HoldOf(const std::string& prop) {
     Hold hold;
-    for (const Outline& line : Drawn().Below) {
+    for (const Outline& line : FigureFile().Below) {
         std::vector<std::string> words = Words(line.Rest());
         if (words.empty() || words[0] != prop)
             continue;
@@ -242,7 +242,7 @@ private:
 
 std::vector<std::string> Figures::Names() {
     std::vector<std::string> names;
-    for (const Outline& figure : Drawn().Below)
+    for (const Outline& figure : FigureFile().Below)
         if (figure.FirstWord() == "figure")
             names.push_back(figure.Rest());
     return names;
@@ -258,12 +258,12 @@ static std::vector<std::string> OutfitsOf(const Outline& figure) {
 }
 
 bool Figures::HasOutfit(std::string_view outfit) {
-    const std::vector<Outline>& all = Drawn().Below;
+    const std::vector<Outline>& all = FigureFile().Below;
     return std::any_of(all.begin(), all.end(),
                        [&](const Outline& figure) { return Contains(OutfitsOf(figure), outfit); });
 }
 
-std::vector<std::string> Figures::Problems() { return Problems(Drawn()); }
+std::vector<std::string> Figures::Problems() { return Problems(FigureFile()); }
 
 std::vector<std::string> Figures::Problems(const Outline& drawn) {
     std::vector<std::string> problems;

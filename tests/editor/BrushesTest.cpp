@@ -18,7 +18,7 @@ namespace {
 
 constexpr Point Middle = {4, 4};
 
-struct Table : PaintedTable {
+struct ListedTable : PaintedTable {
     // All that a level would say of it: cell by cell, then what covers several.
     std::vector<std::string> All() const {
         Match3::LevelView level = WriteUnfinished(Design);
@@ -73,25 +73,25 @@ std::vector<std::string> AllButtons() {
 
 struct Ground {
     const char* Name;
-    std::function<void(Table&)> Make;
+    std::function<void(ListedTable&)> Make;
 };
 
-void Paint(Table& table, const char* brushes) {
+void Paint(ListedTable& table, const char* brushes) {
     for (const std::string& brush : Split(brushes, ' '))
         table.Take(brush).Press(Middle);
 }
 
 const std::vector<Ground>& Grounds() {
     static const std::vector<Ground> grounds = {
-        {"cell", [](Table&) {}},
-        {"piece", [](Table& table) { Paint(table, "Red Ice"); }},
-        {"any", [](Table& table) { Paint(table, "Color Bubble"); }},
-        {"chained", [](Table& table) { Paint(table, "Key_Purple Chain"); }},
-        {"lock", [](Table& table) { Paint(table, "Lock"); }},
-        {"honey", [](Table& table) { Paint(table, "Honey"); }},
-        {"rabbit", [](Table& table) { Paint(table, "TallGrass Bunny"); }},
+        {"cell", [](ListedTable&) {}},
+        {"piece", [](ListedTable& table) { Paint(table, "Red Ice"); }},
+        {"any", [](ListedTable& table) { Paint(table, "Color Bubble"); }},
+        {"chained", [](ListedTable& table) { Paint(table, "Key_Purple Chain"); }},
+        {"lock", [](ListedTable& table) { Paint(table, "Lock"); }},
+        {"honey", [](ListedTable& table) { Paint(table, "Honey"); }},
+        {"rabbit", [](ListedTable& table) { Paint(table, "TallGrass Bunny"); }},
         {"gnomes",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Design.Layouts.resize(2);
              for (int layout : {1, 0}) {
                  table.Design.ActiveLayout = layout;
@@ -101,19 +101,19 @@ const std::vector<Ground>& Grounds() {
              table.Take("Grass").Press(Middle);
          }},
         {"chestnuts over gnomes",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("Biscuit").Drag({4, 2}, {5, 2});
              Paint(table, "Chestnut_Entry");
          }},
-        {"ivy", [](Table& table) { Paint(table, "Ivy"); }},
+        {"ivy", [](ListedTable& table) { Paint(table, "Ivy"); }},
         {"brook",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("None").Erase({5, 4});
              Paint(table, "Water Stream");
              table.FinishPath();
          }},
         {"crossing",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("None");
              for (Point hole : {Point{3, 4}, {5, 4}, {4, 3}, {4, 5}}) // a brook ends at an edge
                  table.Erase(hole);
@@ -121,31 +121,31 @@ const std::vector<Ground>& Grounds() {
              table.FinishPath();
              table.Design.Streams.push_back(table.Design.Streams[0]);
          }},
-        {"pad", [](Table& table) { Paint(table, "Water LilyPad Red Bubble"); }},
-        {"any on a pad", [](Table& table) { Paint(table, "Water LilyPad Color Ice Chain"); }},
-        {"pot", [](Table& table) { Paint(table, "Grower"); }},
-        {"bridge", [](Table& table) { Paint(table, "Tunnel"); }},
-        {"water-bridge", [](Table& table) { Paint(table, "Tunnel_Water"); }},
-        {"hole", [](Table& table) { table.Take("None").Erase(Middle); }},
+        {"pad", [](ListedTable& table) { Paint(table, "Water LilyPad Red Bubble"); }},
+        {"any on a pad", [](ListedTable& table) { Paint(table, "Water LilyPad Color Ice Chain"); }},
+        {"pot", [](ListedTable& table) { Paint(table, "Grower"); }},
+        {"bridge", [](ListedTable& table) { Paint(table, "Tunnel"); }},
+        {"water-bridge", [](ListedTable& table) { Paint(table, "Tunnel_Water"); }},
+        {"hole", [](ListedTable& table) { table.Take("None").Erase(Middle); }},
         {"hose",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("GardenHose").Press({3, 4}).Press(Middle).Press({5, 4}).FinishPath();
          }},
         {"cake",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("Boom_Box").Press({3, 4});
          }},
         {"cloth",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("TableCloth_Color").Drag(Middle, {5, 5});
          }},
-        {"edge", [](Table& table) { Paint(table, "Wall_Top Rope_Left Falling_Entry"); }},
+        {"edge", [](ListedTable& table) { Paint(table, "Wall_Top Rope_Left Falling_Entry"); }},
         {"bottom",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("None").Erase({4, 3});
          }},
         {"wormhole",
-         [](Table& table) {
+         [](ListedTable& table) {
              table.Take("None").Erase({4, 3});
              table.Take("WormHole").Press(Middle).Press({8, 8});
          }},
@@ -157,7 +157,7 @@ const std::vector<Ground>& Grounds() {
 
 // "-all": nothing is left of what made the ground there another one.
 TEST(Brushes, EachDoesItsOwnOnEveryGround) {
-    const std::vector<std::string> bare = Table().All();
+    const std::vector<std::string> bare = ListedTable().All();
     std::map<std::string, std::vector<std::string>> alike; // brushes, by what they do
     std::vector<std::string> order;
     for (const std::string& button : AllButtons()) {
@@ -170,7 +170,7 @@ TEST(Brushes, EachDoesItsOwnOnEveryGround) {
         };
         for (PaintButton hand : {PaintButton::Left, PaintButton::Right})
             for (const Ground& ground : Grounds()) {
-                Table table;
+                ListedTable table;
                 ground.Make(table);
                 table.Brush = {};
                 table.Take(button);
@@ -244,15 +244,15 @@ TEST(Brushes, EachHasItsWordsAndPicture) {
 
 // Whoever paints one thing over another: does the first one go, keep its place, or make room beside it?
 TEST(Brushes, EachMeetsAllOthers) {
-    Table ground; // with an edge on each side, for what needs one
+    ListedTable ground; // with an edge on each side, for what needs one
     for (Point hole : {Point{4, 3}, {4, 5}, {3, 4}})
         ground.Take("None").Erase(hole);
-    auto paint = [](Table table, const std::string& brush) {
+    auto paint = [](ListedTable table, const std::string& brush) {
         table.Brush = {};
         table.Take(brush).Press(Middle).FinishPath();
         return table;
     };
-    auto words = [](const Table& table) {
+    auto words = [](const ListedTable& table) {
         std::vector<std::string> all = Split(table.Words(Middle), ' ');
         std::ranges::sort(all);
         return all;
@@ -266,7 +266,7 @@ TEST(Brushes, EachMeetsAllOthers) {
         alone[brush] = words(paint(ground, brush));
     std::string text;
     for (const std::string& first : brushes) {
-        const Table before = paint(ground, first);
+        const ListedTable before = paint(ground, first);
         const std::vector<std::string> there = alone[first];
         if (there == words(ground))
             continue;
@@ -294,7 +294,7 @@ TEST(Brushes, EachMeetsAllOthers) {
 
 // Where it may begin and end is told before, and what waits for its end can be taken back.
 TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
-    Table table;
+    ListedTable table;
     table.Take("None");
     for (Point hole : {Point{2, 3}, {4, 5}, {7, 3}})
         table.Erase(hole);
@@ -336,7 +336,7 @@ TEST(Brushes, AWormholeIsDrawnFromBelowAColumnToAboveAnother) {
 
 // Hidden is what was there at that moment. What is painted afterwards shows.
 TEST(Brushes, EachLayerHidesItsOwn) {
-    Table table;
+    ListedTable table;
     const char* things[] = {"Grass", "Stone", "Ivy",       "Red Ice",   "Red Chain",
                             "Lock",  "Box",   "Box_Color", "TallGrass", "Honey",
                             "Dirt",  "Gem",   "Rock",      "FlyTrap",   "Bubble"};
@@ -363,7 +363,7 @@ TEST(Brushes, EachLayerHidesItsOwn) {
         LayerFilter filter;
         filter.Toggle(layer, false, table.Design);
         EXPECT_FALSE(filter.IsShown(layer));
-        Table shown = table;
+        ListedTable shown = table;
         filter.Apply(shown.Design);
         text += std::string(name) + ":" + Changes(table.All(), shown.All()) + "\n";
         filter.Toggle(layer, true, table.Design);
@@ -377,7 +377,7 @@ TEST(Brushes, EachLayerHidesItsOwn) {
     const std::vector<std::string> before = table.All();
     paint(1); // another number of layers
     const std::string painted = Changes(before, table.All());
-    Table shown = table;
+    ListedTable shown = table;
     all.Apply(shown.Design);
     text += "painted since:" + painted + "\nand still hidden:" + Changes(table.All(), shown.All()) + "\n";
     CompareWithKept("kept", text);

@@ -46,8 +46,6 @@ void ExpectSame(const LevelView& before, const LevelView& after, const std::stri
     EXPECT_EQ(settings(after), settings(before)) << name;
 }
 
-using Table = PaintedTable;
-
 // Mowers and locks are numbered by their places in a list: each of them once, and none that has gone.
 bool AreNumbered(const LevelDesign& design) {
     for (const LevelEditorTile& tile : design.Tiles())
@@ -84,7 +82,7 @@ TEST(LevelDesign, MovesWithAllThatBelongsToIt) {
 }
 
 TEST(LevelDesign, IsWrittenFromTheCornerOfWhatIsUsed) {
-    Table table;
+    PaintedTable table;
     table.Design = {};
     EXPECT_THROW(WriteDesign(table.Design, true), Error);
     table.Take("None");
@@ -107,7 +105,7 @@ TEST(LevelDesign, IsWrittenFromTheCornerOfWhatIsUsed) {
 
 TEST(LevelDesign, ReachesAsFarAsAnythingThatWasPainted) {
     for (const char* edge : {"None", "Water", "Tunnel", "Tunnel_Water", "Grower"}) {
-        Table table;
+        PaintedTable table;
         table.Design = {};
         table.Take("None").Press({3, 3});
         table.Brush = {};
@@ -167,7 +165,7 @@ TEST(GridPaths, LeadThroughWormholesAndOverWater) {
 }
 
 TEST(Painting, GoesThroughTheLayers) {
-    Table table;
+    PaintedTable table;
     struct Case {
         const char *brush, *words;
     };
@@ -229,14 +227,14 @@ TEST(Painting, KeepsWhatBelongsTogether) {
              {"a grower", {"Red", "Grass", "Grower"}, "Growing_0"},
              {"grows no more", {"Grower", "Red"}, "Red"},
          }) {
-        Table table;
+        PaintedTable table;
         for (const char* brush : c.brushes) {
             table.Take(brush);
             table.Press({4, 4});
         }
         EXPECT_EQ(table.Words({4, 4}), c.words) << c.name;
     }
-    Table table;
+    PaintedTable table;
     table.Take("TallGrass").Press({4, 4});
     table.Design.At({4, 4}).AnyColor = BlockType::ColorBlock; // some levels have a piece in it
     table.Take("Ice").Press({4, 4});
@@ -244,7 +242,7 @@ TEST(Painting, KeepsWhatBelongsTogether) {
 }
 
 TEST(Painting, LeavesAloneWhatTheBrushIsNotFor) {
-    Table table;
+    PaintedTable table;
     table.Take("Lock");
     for (Point at : {Point{1, 1}, {2, 1}, {1, 1}})
         table.Press(at);
@@ -284,7 +282,7 @@ TEST(Painting, TakesAwayOnlyTheOneThatIsPressed) {
                           {"GardenHose", {1, 0}},
                           {"WormHole", {1, 8}, 0}}) {
         auto paint = [&](std::initializer_list<int> columns) {
-            Table table;
+            PaintedTable table;
             for (LevelEditorTile& tile : table.Design.Tiles())
                 tile.Entry = tile.Exit = false; // they make room for a wormhole
             for (int x : columns) {
@@ -293,8 +291,8 @@ TEST(Painting, TakesAwayOnlyTheOneThatIsPressed) {
             }
             return table;
         };
-        auto written = [](const Table& table) { return ToJson(WriteUnfinished(table.Design)).Dump(); };
-        Table table = paint({0, 4, 8});
+        auto written = [](const PaintedTable& table) { return ToJson(WriteUnfinished(table.Design)).Dump(); };
+        PaintedTable table = paint({0, 4, 8});
         EXPECT_NE(written(table), written(paint({0, 8}))) << c.Brush;
         table.Brush = {};
         table.Take(c.Brush).Erase({4, c.Row});
@@ -303,7 +301,7 @@ TEST(Painting, TakesAwayOnlyTheOneThatIsPressed) {
 }
 
 TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
-    Table table;
+    PaintedTable table;
     table.Design.Settings.Goals = {{Match3::GoalType::Falling, 1}};
     table.Take("None");
     table.Erase({0, 8});
@@ -338,7 +336,7 @@ TEST(Painting, KeepsEntriesAboveAndExitsBelow) {
 }
 
 TEST(Painting, DrawsCookiesAndCloths) {
-    Table table;
+    PaintedTable table;
     table.Take("Biscuit");
     table.Drag({2, 2}, {5, 3});
     table.Drag({8, 2}, {10, 3}); // no cookie has this shape
@@ -360,7 +358,7 @@ TEST(Painting, DrawsCookiesAndCloths) {
 }
 
 TEST(Painting, RefusesWhatCantBePlayed) {
-    Table table;
+    PaintedTable table;
     table.Take("Biscuit");
     table.Drag({2, 2}, {3, 2});
     table.Take("FireFlyJar");
@@ -401,7 +399,7 @@ TEST(Painting, RefusesWhatCantBePlayed) {
 // Water keeps the two ends apart, until something crosses it.
 TEST(Painting, NoWayOverWaterClosesALoop) {
     for (const char* way : {"LilyPad", "Stream"}) {
-        Table table;
+        PaintedTable table;
         table.Take("None").Erase({5, 4}); // where a brook can begin
         table.Take("Water").Press({6, 4});
         table.Take("WormHole").Press({6, 0}).Press({6, 8});
@@ -418,7 +416,7 @@ TEST(Painting, NoWayOverWaterClosesALoop) {
 // What a designer is told of a board that would be no fun, or of a name that the service can't take.
 TEST(Validation, WarnsOfWhatItIsAbout) {
     std::string text;
-    auto say = [&](const std::string& what, const std::optional<Notice>& notice) {
+    auto say = [&](const std::string& what, const std::optional<LevelEditor::Notice>& notice) {
         text += what + ": " + (notice ? notice->Title + ": " + notice->Message : "nothing") + "\n";
     };
     auto gnomeAt = [](LevelDesign& design, Point at) { design.Layouts = {{{{at, {at.X, at.Y + 1}}}}}; };
@@ -456,7 +454,7 @@ TEST(Validation, WarnsOfWhatItIsAbout) {
         design.At({3, 2}).Grass = grass;
         design.At({3, 2}).Stone = stone;
         gnomeAt(design, {under ? 3 : 5, 2});
-        std::optional<Notice> said;
+        std::optional<LevelEditor::Notice> said;
         try {
             ValidateHives(design, {{3, 2}});
         } catch (const Refusal& refusal) {
@@ -468,7 +466,7 @@ TEST(Validation, WarnsOfWhatItIsAbout) {
          {std::string("Level 5"), std::string(), std::string(LongestLevelName, 'x'),
           std::string(LongestLevelName + 1, 'y'), std::string("empty"), std::string("a/b"),
           std::string("a\\b"), std::string(" a"), std::string("a\nb")}) {
-        std::optional<Notice> said;
+        std::optional<LevelEditor::Notice> said;
         try {
             ValidateValidLevelName(name);
         } catch (const Refusal& refusal) {
@@ -480,7 +478,7 @@ TEST(Validation, WarnsOfWhatItIsAbout) {
 }
 
 TEST(Painting, DrawsStreamsAndHoses) {
-    Table table;
+    PaintedTable table;
     table.Take("Water");
     for (int x = 0; x < 4; ++x)
         table.Press({x, 4});
@@ -560,7 +558,7 @@ TEST(Brush, GoesThroughTheColours) {
 }
 
 TEST(LayerFilter, HidesWhatWasThere) {
-    Table table;
+    PaintedTable table;
     table.Take("Box");
     table.Press({1, 1});
     LayerFilter filter;
@@ -575,7 +573,7 @@ TEST(LayerFilter, HidesWhatWasThere) {
 // Whatever is painted on whatever, the game can build it, or the brush has said no.
 TEST(PaintingStorm, LeavesLevelsThatCanBeBuilt) {
     SharedRandom random(7), colors;
-    Table table;
+    PaintedTable table;
     table.Design.Settings.Goals = {{Match3::GoalType::Purple, 9}};
     for (int stroke = 0; stroke < 3000; ++stroke) {
         Point at = {random.Draw(0, 12), random.Draw(0, 9)};

@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "player/PlayerRecords.h"
 
 #include "player/LevelRecords.h"
@@ -12,7 +13,7 @@ using namespace ORVO;
 
 namespace {
 
-constexpr std::int64_t Minute = 60000;
+using Clock::Minute;
 constexpr std::int64_t Now = 1000000 * Minute;
 
 ItemCatalog SomeCatalog() {

@@ -1,4 +1,5 @@
 #include "player/Story.h"
+#include "base/Clock.h"
 #include "player/StoryText.h"
 #include "tests/KeptText.h"
 
@@ -10,8 +11,8 @@ using namespace ORVO;
 
 namespace {
 
-constexpr std::int64_t Minute = 60000;
-constexpr std::int64_t Now = 1000000 * Minute;
+using Clock::Minute;
+constexpr std::int64_t Opened = 1000000 * Minute;
 
 // 1 and 2 start; 3 needs both, and is seen from 1 on; 4 waits for an hour, twice; 9 ends the chapter.
 StoryBookSettings SomeBook() {
@@ -55,21 +56,21 @@ TEST(Story, TasksAppearWithTheirParents) {
         EXPECT_EQ(book.GetTimeTier(tier).TimeInMinutes, 60) << "the nearest one";
 
     StoryProgress story;
-    Story::StartChapter(book, story, "One", Now);
-    EXPECT_TRUE(Story::FinishTask(book, story, 1, Now).ChapterFinished);
-    Story::StartChapter(book, story, "Two", Now);
+    Story::StartChapter(book, story, "One", Opened);
+    EXPECT_TRUE(Story::FinishTask(book, story, 1, Opened).ChapterFinished);
+    Story::StartChapter(book, story, "Two", Opened);
     EXPECT_FALSE(story.CurrentChapterFinished);
     EXPECT_EQ(States(story), "1A 2A ");
     EXPECT_EQ(story.StoryTaskProgress.At(1).Diamonds, 2);
-    EXPECT_EQ(Story::FinishTask(book, story, 1, Now).NewTasks, std::vector<int>{3});
+    EXPECT_EQ(Story::FinishTask(book, story, 1, Opened).NewTasks, std::vector<int>{3});
     EXPECT_EQ(States(story), "1F 2A 3L ");
-    EXPECT_EQ(Story::FinishTask(book, story, 2, Now + Minute).NewTasks, std::vector<int>{4});
+    EXPECT_EQ(Story::FinishTask(book, story, 2, Opened + Minute).NewTasks, std::vector<int>{4});
     EXPECT_GT(story.StoryTaskProgress.At(4).AddedTimestamp, story.StoryTaskProgress.At(3).AddedTimestamp)
         << "it stands below";
     EXPECT_EQ(States(story), "1F 2F 3A 4A ");
-    EXPECT_EQ(Story::SpeedUpPrice(story.StoryTaskProgress.At(4), Now), 5) << "it hasn't begun";
+    EXPECT_EQ(Story::SpeedUpPrice(story.StoryTaskProgress.At(4), Opened), 5) << "it hasn't begun";
     EXPECT_EQ(story.StoryTaskProgress.At(4).CoinsToSpeedup, 120);
-    Story::FinishTask(book, story, 3, Now);
+    Story::FinishTask(book, story, 3, Opened);
     EXPECT_EQ(States(story), "1F 2F 3F 4A ");
 }
 
@@ -77,11 +78,11 @@ TEST(Story, TasksAppearWithTheirParents) {
 TEST(Story, GoesOnWhenANewVersionTellsTheChapterDifferently) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;
-    Story::StartChapter(book, story, "Two", Now);
-    Story::FinishTask(book, story, 2, Now);
+    Story::StartChapter(book, story, "Two", Opened);
+    Story::FinishTask(book, story, 2, Opened);
     Story::CloseTask(book, story, 2);
     const std::string before = ToJson(story).Dump();
-    Story::FollowBook(book, story, Now + Minute);
+    Story::FollowBook(book, story, Opened + Minute);
     EXPECT_EQ(ToJson(story).Dump(), before) << "the same book changes nothing";
     EXPECT_EQ(States(story), "1A 2C 4A ");
 
@@ -90,13 +91,13 @@ TEST(Story, GoesOnWhenANewVersionTellsTheChapterDifferently) {
     chapter.Tasks[5].Character = "Bob";
     chapter.Tasks.At(2).UnlockChildren.push_back(5);
     book.Complete();
-    Story::FollowBook(book, story, Now);
+    Story::FollowBook(book, story, Opened);
     EXPECT_EQ(States(story), "1A 2C 4A 3A 5A ");
-    Story::FinishTask(book, story, 1, Now); // which an older version still shows
+    Story::FinishTask(book, story, 1, Opened); // which an older version still shows
     EXPECT_FALSE(Story::CloseTask(book, story, 1).Closed);
     chapter.Tasks.At(4).IsTimed = chapter.Tasks.At(4).HasSteps = false;
     for (int task : {3, 4, 5}) {
-        Story::FinishTask(book, story, task, Now);
+        Story::FinishTask(book, story, task, Opened);
         EXPECT_EQ(Story::CloseTask(book, story, task).Rewards != nullptr, task == 5);
     }
     EXPECT_EQ(story.StoryTaskProgress.At(9).State, StoryTaskState::Active);
@@ -105,22 +106,22 @@ TEST(Story, GoesOnWhenANewVersionTellsTheChapterDifferently) {
 TEST(Story, AChapterPaysAlsoWhenANewVersionHasDroppedWhatWasLeftToDo) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;
-    Story::StartChapter(book, story, "Two", Now);
+    Story::StartChapter(book, story, "Two", Opened);
     for (int task : {1, 2, 3}) {
-        Story::FinishTask(book, story, task, Now);
+        Story::FinishTask(book, story, task, Opened);
         Story::CloseTask(book, story, task);
     }
-    Story::FollowBook(book, story, Now);
+    Story::FollowBook(book, story, Opened);
     EXPECT_FALSE(story.CurrentChapterRewarded);
     book.Chapters.At("Two").Tasks.Remove(4);
     book.Complete();
-    Story::FollowBook(book, story, Now);
+    Story::FollowBook(book, story, Opened);
     EXPECT_TRUE(story.CurrentChapterRewarded);
     EXPECT_EQ(story.StoryTaskProgress.At(9).State, StoryTaskState::Active);
     book.Chapters.At("Two").Tasks[5].Character = "Bob"; // and the next one has more again
     book.Complete();
-    Story::FollowBook(book, story, Now);
-    EXPECT_TRUE(Story::FinishTask(book, story, 5, Now).Finished);
+    Story::FollowBook(book, story, Opened);
+    EXPECT_TRUE(Story::FinishTask(book, story, 5, Opened).Finished);
     EXPECT_EQ(Story::CloseTask(book, story, 5).Rewards, nullptr) << "it has paid";
 }
 
@@ -162,10 +163,10 @@ TEST(Story, DiamondsNeverRunOutBeforeTheEnd) {
 TEST(Story, ATimedTaskWaitsForEachOfItsSteps) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;
-    Story::StartChapter(book, story, "Two", Now);
-    Story::FinishTask(book, story, 2, Now);
+    Story::StartChapter(book, story, "Two", Opened);
+    Story::FinishTask(book, story, 2, Opened);
     for (int step : {0, 1}) {
-        std::int64_t start = Now + step * 100 * Minute;
+        std::int64_t start = Opened + step * 100 * Minute;
         EXPECT_TRUE(Story::FinishTask(book, story, 4, start).WaitStarted);
         EXPECT_EQ(States(story), "1A 2F 4W ");
         EXPECT_TRUE(Story::FinishTask(book, story, 4, start + 60 * Minute - 1).StillWaiting);
@@ -183,19 +184,19 @@ TEST(Story, SpeedingUpCostsWhatIsLeft) {
     for (const Case& c :
          {Case{60, 120, 59 * Minute + 30000, 120}, Case{60, 120, Minute, 5}, Case{60, 120, 6 * Minute, 10},
           Case{60, 120, 0, 5}, Case{60, 30, 30 * Minute, 0}, Case{0, 30, 30 * Minute, 0}}) {
-        StoryTaskProgress task{.State = StoryTaskState::Waiting, .CompleteTime = Now + c.left};
+        StoryTaskProgress task{.State = StoryTaskState::Waiting, .CompleteTime = Opened + c.left};
         task.CompleteTimeInMinutes = c.minutes;
         task.CoinsToSpeedup = c.fullPrice;
-        EXPECT_EQ(Story::SpeedUpPrice(task, Now), c.price) << c.left;
+        EXPECT_EQ(Story::SpeedUpPrice(task, Opened), c.price) << c.left;
     }
 }
 
 TEST(Story, ClosingTasksPaysCharactersAndChapterOnce) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;
-    Story::StartChapter(book, story, "Two", Now);
+    Story::StartChapter(book, story, "Two", Opened);
     EXPECT_FALSE(Story::CloseTask(book, story, 1).Closed); // not even done
-    std::int64_t now = Now;
+    std::int64_t now = Opened;
     for (int task : {1, 2, 3, 4, 4, 4, 4})
         Story::FinishTask(book, story, task, now += 100 * Minute);
 

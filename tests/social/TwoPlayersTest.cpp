@@ -14,7 +14,7 @@ using namespace ORVO;
 
 namespace {
 
-constexpr int Hour = 3600;
+constexpr int AnHour = 3600;
 
 // Two people who play on the same machine in turns, each in a house of their own.
 class TwoPlayersTest : public SocialTest {
@@ -37,7 +37,7 @@ protected:
                 if (!DoTask())
                     PlayLevel(true);
                 Tell();
-                Clock::Advance(Hour);
+                Clock::Advance(AnHour);
             }
         }
     }
@@ -150,7 +150,7 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
             EXPECT_TRUE(BookOf(other).FriendsPendingInvites.empty());
             EXPECT_EQ(BookOf(other).FriendsReservations.size(), 1u);
         });
-        Clock::Advance(Hour);
+        Clock::Advance(AnHour);
         inTurns([&](const Person& me, const Person& other) {
             OpenBook(GuestBookDialog::RoomsTab);
             PressInTrouble(Calls::CheckInFriend::Name, InFriendRoom("DIALOGS/GUESTBOOK/CHECK_IN"));
@@ -158,7 +158,7 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
             EXPECT_EQ(BookOf(me).FriendsRooms[0].Guest.Name, other.Name);
             EXPECT_EQ(BookOf(me).FriendsCheckedIn, visit);
         });
-        Clock::Advance(4 * Hour);
+        Clock::Advance(4 * AnHour);
         inTurns([&](const Person& me, const Person&) {
             OpenBook(GuestBookDialog::RoomsTab);
             std::int64_t now = BackendSession::GetServerTimeMilliseconds();
@@ -172,7 +172,7 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
             EXPECT_NEAR(double(until - now), double(gift.value), 120000) << "once";
             ExpectInStep();
         });
-        Clock::Advance(4 * Hour);
+        Clock::Advance(4 * AnHour);
     }
 }
 

@@ -13,14 +13,14 @@ namespace ORVO {
 
 Ref<DecorationLesson> DecorationLesson::Instance;
 
-static constexpr const char* Seen = "upgrade_change";
+static constexpr const char* Lesson = "upgrade_change";
 
 bool DecorationLesson::Begin() {
     const StoryBook& book = StoryBook::Instance();
     const UpgradeGroup* first = World::Instance->UpgradeTutorialTarget.Get();
     // Without a decoration to point at there is nothing to explain yet.
     if (!book.GetActiveChapter() || Player::Instance.CurrentLevel != book.Lessons.Looks ||
-        Player::Instance.HasSeenTutorial(Seen) || !first || !first->Object().IsActiveInScene() ||
+        Player::Instance.HasSeenTutorial(Lesson) || !first || !first->Object().IsActiveInScene() ||
         first->GetFirstAvailableChoice() == WorldState::NoChoice)
         return false;
     After(*this, 1, [this, input = BlockInput("hint at the looks")] {
@@ -84,7 +84,7 @@ void DecorationLesson::OnChosen(const UpgradeGroup& group) {
     decoration = nullptr;
     view.Release();
     GameTutorials::Instance->ShowTextTutorial("TUTORIALS/TUTORIAL_REPEAT_UPGADE_3", {0, -550});
-    GameTutorials::Instance->OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Seen); };
+    GameTutorials::Instance->OnTutorialFinished = [] { Player::Instance.AddSeenTutorial(Lesson); };
 }
 
 }

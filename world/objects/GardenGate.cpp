@@ -8,14 +8,15 @@
 namespace ORVO {
 
 static constexpr float SwingTime = 0.45f;
-static constexpr Vec2 Near = {1.6f, 1.7f};          // so far to the side and ahead somebody is expected
+static constexpr Vec2 Expected = {1.6f, 1.7f};      // so far to the side and ahead somebody is expected
 static constexpr float Ajar = 0.2f, Nearer = 0.08f; // how wide and how much taller it is seen when it is open
 
 void GardenGate::OnStart() { width = Object().LocalScale().X; }
 
 void GardenGate::OnUpdate() {
     const auto* people = WorldCharacterController::Instance.Get();
-    bool opens = people && people->IsAnybodyWalkingAt(Object().Position() + Vec3(width * 0.8f, 0, 0), Near);
+    bool opens =
+        people && people->IsAnybodyWalkingAt(Object().Position() + Vec3(width * 0.8f, 0, 0), Expected);
     if (opened == (opens ? 1 : 0))
         return;
     if (opened == 0 || opened == 1)

@@ -9,7 +9,7 @@ namespace ORVO {
 
 static constexpr float WithSomebody = 10; // degrees
 static constexpr float Period = 2.4f;     // seconds
-static constexpr float Near = 0.9f;
+static constexpr float Touched = 0.9f;
 
 static std::vector<Sways*> swings; // everybody asks for them in each frame
 
@@ -29,7 +29,7 @@ void Sways::OnUpdate() {
 void Sways::Carry(Vec3 place, SceneObject& figure) {
     for (Sways* swing : swings) {
         const Vec3 joint = swing->Object().Position(), aside = place - joint;
-        if (std::abs(aside.X) > Near || std::abs(aside.Z) > 2 * Near)
+        if (std::abs(aside.X) > Touched || std::abs(aside.Z) > 2 * Touched)
             continue;
         swing->taken = true;
         const Quat facing = figure.Rotation(),

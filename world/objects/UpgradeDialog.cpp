@@ -27,7 +27,7 @@
 
 namespace ORVO {
 
-static constexpr float Below = -500; // where it waits
+static constexpr float Hidden = -500; // where it waits
 static constexpr float ButtonWidth = 253, BarEnds = 70, BesideBar = 550;
 
 static const UpgradeGroupSettings& Prices() { return CurrentTitle().UpgradeGroupSettings; }
@@ -108,7 +108,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     PlateRect->Object().SetActive(false);
     UpgradeDialogChoice* unlocked = FillChoices(unlock);
     UiRect& rect = *Object().Rect();
-    rect.SetAnchoredPosition({rect.AnchoredPosition().X, Below});
+    rect.SetAnchoredPosition({rect.AnchoredPosition().X, Hidden});
     sliding.Kill();
     sliding = Sequence(*this);
     sliding.Pause(isNew ? 0.6 : 0.2).Append(AnchorYTo(rect, 0, 0.3).With(Ease::OutSine));
@@ -266,7 +266,7 @@ void UpgradeDialog::Close() {
     World::Instance->Get<Foreground>()->Return();
     sliding.Kill();
     sliding = Sequence(*this);
-    sliding.Append(AnchorYTo(*Object().Rect(), Below, 0.3).With(Ease::InSine));
+    sliding.Append(AnchorYTo(*Object().Rect(), Hidden, 0.3).With(Ease::InSine));
     if (World::IsPlayingStory()) { // it goes on where the people can be seen, and not what lies below them
         view = World::Instance->WorldCamera->FixOnPosition("after the choice", cameFrom, 0);
         sliding.Pause(0.4);

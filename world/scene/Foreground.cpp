@@ -12,9 +12,9 @@
 
 namespace ORVO {
 
-static constexpr float Near = 0.25f; // of the way from the thing to the camera
+static constexpr float BeforeThing = 0.25f; // of the way from the thing to the camera
 static constexpr float Huge = 0.49f;
-static constexpr float FadeTime = 0.4f; // seconds
+static constexpr float VeilTime = 0.4f; // seconds
 
 void Foreground::View::Take(Vec3 place, const SceneObject* thing, float cameraDistance) {
     Holds = true;
@@ -22,7 +22,7 @@ void Foreground::View::Take(Vec3 place, const SceneObject* thing, float cameraDi
     Looks = {};
     if (thing)
         Looks.Add(*thing, true);
-    People = Things = place.Z - cameraDistance * Near;
+    People = Things = place.Z - cameraDistance * BeforeThing;
 }
 
 void Foreground::OnStart() {
@@ -90,7 +90,7 @@ void Foreground::OnUpdate() {
             if (!thing.Group)
                 thing.Group = thing.Object->Add<CanvasGroup>();
         }
-        float step = Time::Frame() / FadeTime;
+        float step = Time::Frame() / VeilTime;
         thing.Group->Alpha = Clamp01(thing.Group->Alpha + (inTheWay ? -step : step));
         allAreBack = allAreBack && thing.Group->Alpha == 1;
     }

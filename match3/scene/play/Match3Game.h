@@ -134,4 +134,7 @@ private:
     DroppedItems moving; // of this frame
 };
 
+// The level that is being played.
+inline Match3Game& Game() { return *Match3Game::Instance; }
+
 }

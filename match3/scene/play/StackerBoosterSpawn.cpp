@@ -23,12 +23,12 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr const char* Moves = "moves";
-constexpr int ColorBooster = 10;
+constexpr int FireFly = 10;
 constexpr float IconScale = 1.8f; // before it flies
 
 // Of "booster_3", or 0 when there is no such booster.
 int StrengthOf(const std::string& reward) {
-    for (int strength : {1, 2, 3, 4, ColorBooster})
+    for (int strength : {1, 2, 3, 4, FireFly})
         if (reward == Format("booster_{0}", strength))
             return strength;
     return 0;
@@ -40,7 +40,7 @@ const char* PictureOf(int strength) {
     case 2: return "booster/ice-cream";
     case 3: return "booster/doughnut";
     case 4: return "booster/cupcake";
-    case ColorBooster: return "booster/firefly";
+    case FireFly: return "booster/firefly";
     default: return "block/move-bonus";
     }
 }
@@ -103,7 +103,7 @@ private:
 
     void DropBooster(const Resource& reward) {
         int strength = StrengthOf(reward.ID);
-        bool isColorBooster = strength == ColorBooster;
+        bool isColorBooster = strength == FireFly;
         const TileList& tiles = isColorBooster ? colorBoosterTiles : boosterTiles;
         if (tiles.empty()) {
             if (isColorBooster)

@@ -13,7 +13,7 @@ using namespace ORVO::Match3;
 namespace {
 
 // "Red+Ice_1 Blue"
-std::string Show(const std::vector<TileLayout>& board) {
+std::string Cells(const std::vector<TileLayout>& board) {
     std::string cells;
     for (const TileLayout& cell : board)
         cells += (cells.empty() ? "" : " ") + Join(cell.Layouts, "+");
@@ -58,8 +58,8 @@ TEST(LevelText, SaysEverythingOnce) {
     // What somebody changes there by hand is in all boards and difficulties.
     LevelView changed = ReadLevelText(Replace(Replace(text, R"(["Blue"])", R"(["Green", "Ice_1"])"),
                                               R"("ProbabilityAmount": 10)", R"("ProbabilityAmount": 44)"));
-    EXPECT_EQ(Show(changed.Layouts[0].Grid), "Red+Hidden_Object_0 Green+Ice_1 Red");
-    EXPECT_EQ(Show(changed.Layouts[1].Grid), "Red Green+Ice_1 Red+Hidden_Object_0");
+    EXPECT_EQ(Cells(changed.Layouts[0].Grid), "Red+Hidden_Object_0 Green+Ice_1 Red");
+    EXPECT_EQ(Cells(changed.Layouts[1].Grid), "Red Green+Ice_1 Red+Hidden_Object_0");
     for (int shared : {0, 1})
         EXPECT_EQ(changed.Difficulties[std::size_t(shared)].Probabilities[1].ProbabilityAmount, 44);
     EXPECT_EQ(changed.Difficulties[2].Probabilities[0].ProbabilityAmount, 5);
@@ -82,8 +82,8 @@ TEST(LevelText, WhatIsPlayedCounts) {
     level.Probabilities[0].ProbabilityAmount = 7;
     level.AutoMatchChance = 99;
     const LevelView opened = ReadLevelText(ToJson(level).Dump());
-    EXPECT_EQ(Show(opened.Layouts[0].Grid), "Red Green Red");
-    EXPECT_EQ(Show(opened.Layouts[1].Grid), "Red Green Red+Hidden_Object_0");
+    EXPECT_EQ(Cells(opened.Layouts[0].Grid), "Red Green Red");
+    EXPECT_EQ(Cells(opened.Layouts[1].Grid), "Red Green Red+Hidden_Object_0");
     EXPECT_EQ(opened.Difficulties[0].AutoMatchChanceLow, 99);
     EXPECT_EQ(opened.Difficulties[1].Probabilities[0].ProbabilityAmount, 7);
     EXPECT_EQ(opened.Difficulties[1].AutoMatchChanceLow, 5);

@@ -10,7 +10,7 @@ using namespace ORVO::Match3;
 
 namespace {
 
-std::string Show(const std::vector<ScoreMatch>& matches) {
+std::string Matches(const std::vector<ScoreMatch>& matches) {
     std::string text;
     for (const ScoreMatch& match : matches)
         text += (text.empty() ? "" : " | ") + Match3::Show(match.MatchedTiles);
@@ -67,7 +67,7 @@ TEST(Match, SwapsThatAreMoves) {
         TestBoard board(c.Board);
         std::string before = Match3::Show(*board.Level);
         std::optional<ScoreMove> move = Move(board, {0, 0}, c.To);
-        EXPECT_EQ(move ? Show(move->Matches) : "", c.Matches) << c.Board;
+        EXPECT_EQ(move ? Matches(move->Matches) : "", c.Matches) << c.Board;
         if (!move) {
             EXPECT_EQ(Match3::Show(*board.Level), before) << "only a move stays made";
         } else {
@@ -104,7 +104,7 @@ TEST(Match, StandingLines) {
              Case{"boxes are in the way, chains are not", "R R+Box_1 R / G G+Chain_1 G", "1,0 2,0 0,0"},
              Case{"no colour, no line", "HoneyJar HoneyJar HoneyJar", ""},
          })
-        EXPECT_EQ(Show(GetAllMatchesInGrid(TestBoard(c.Board))), c.Matches) << c.Name;
+        EXPECT_EQ(Matches(GetAllMatchesInGrid(TestBoard(c.Board))), c.Matches) << c.Name;
 }
 
 TEST(Match, LandingBlocksCountForBoostersOnly) {

@@ -16,7 +16,7 @@ using namespace ORVO::Match3;
 
 namespace {
 
-const std::atomic<bool> goOn = false;
+const std::atomic<bool> toTheEnd = false;
 
 ScoreMove MoveWith(const TestBoard& board, std::vector<ScoreHit> hits) {
     ScoreMove move(&board.At(0, 0), &board.At(0, 0), {}, board.Level);
@@ -39,20 +39,13 @@ TEST(Ranking, WhatHitsAreWorth) {
         std::optional<GoalType> Open = {}; // then its own score counts it
     };
     for (const Case& c : {
-             Case{BlockerType::Rock, 2, 3, 15},
-             Case{BlockerType::Rock, 1, 3, 3},
-             Case{BlockerType::Ice, 1, 25, 25},
-             Case{BlockerType::Ice, 1, 1, 0, GoalType::Ice},
-             Case{BlockType::HoneyJar, 0, 0, -2},
-             Case{BlockType::HoneyJar, 0, 0, 2, GoalType::Honey},
-             Case{BlockType::MoveBonus, 2, 0, 12},
-             Case{BlockType::Booster, 3, 0, 1.5},
-             Case{BlockType::Booster, 3, 0, 0, GoalType::Booster_3},
-             Case{BlockType::ColorBlock, 0, 0, 0},
-             Case{HitElement::Ivy, 1, 0, 0.5},
-             Case{HitElement::Grower, 3, 0, 40, GoalType::Orange},
-             Case{HitElement::BoomBox, 0, 0, 20},
-             Case{HitElement::Bubble, 0, 25, 25},
+             Case{BlockerType::Rock, 2, 3, 15}, Case{BlockerType::Rock, 1, 3, 3},
+             Case{BlockerType::Ice, 1, 25, 25}, Case{BlockerType::Ice, 1, 1, 0, GoalType::Ice},
+             Case{BlockType::HoneyJar, 0, 0, -2}, Case{BlockType::HoneyJar, 0, 0, 2, GoalType::Honey},
+             Case{BlockType::MoveBonus, 2, 0, 12}, Case{BlockType::Booster, 3, 0, 1.5},
+             Case{BlockType::Booster, 3, 0, 0, GoalType::Booster_3}, Case{BlockType::ColorBlock, 0, 0, 0},
+             Case{HitElement::Ivy, 1, 0, 0.5}, Case{HitElement::Grower, 3, 0, 40, GoalType::Orange},
+             Case{HitElement::BoomBox, 0, 0, 20}, Case{HitElement::Bubble, 0, 25, 25},
              Case{HitElement::Bubble, 0, 25, 0, GoalType::Bubble},
              Case{BlockerType::FlyTrap, 1, 0, 1}, // none of them was closed
          }) {
@@ -229,7 +222,7 @@ TEST(Ranking, FallingObjectsWantToLeave) {
     LevelView view = View("Entry G G / Falling G G / R B G / G R R / Exit+B Exit+G Exit+B");
     view.Goals = {{GoalType::Falling, 5}};
     TestBoard board(view);
-    std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(board), goOn);
+    std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*GetGridCopy(board), toTheEnd);
     ASSERT_FALSE(moves.empty());
     EXPECT_EQ(Show({moves[0].TileFrom, moves[0].TileTo}), "0,1 0,2") << "the line that lets it down";
     EXPECT_GT(moves[0].ScoreLocations.At("GoalScore"), 0);
@@ -254,7 +247,7 @@ TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
     TestBoard board("G R R B / R G B Honey_1 / B B G R / Booster_2 G G W");
     std::string before = Show(*board.Level);
     std::shared_ptr<LevelInternal> copy = GetGridCopy(board);
-    std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*copy, goOn);
+    std::vector<ScoreMove> moves = GetPossibleMovesAndCalculateScore(*copy, toTheEnd);
     EXPECT_GT(moves.size(), 3u);
     for (std::size_t i = 1; i < moves.size(); ++i)
         EXPECT_GE(moves[i - 1].Score, moves[i].Score);
@@ -263,7 +256,7 @@ TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
 
     // The statistics find the player's move again, whichever way it was made.
     Point from = moves[1].TileFrom->Location, to = moves[1].TileTo->Location;
-    std::optional<PlayerMoveRank> rank = CalculateMoveScoreAndRank(*copy, to, from, &moves, goOn);
+    std::optional<PlayerMoveRank> rank = CalculateMoveScoreAndRank(*copy, to, from, &moves, toTheEnd);
     ASSERT_TRUE(rank);
     EXPECT_EQ(rank->Index, 1);
     MoveRankStatistics statistics;
@@ -279,7 +272,7 @@ TEST(Ranking, TheBestMoveComesFirstAndTheBoardStays) {
     EXPECT_EQ(statistics.PossibleMoves, (std::vector{int(moves.size()), 4}));
     EXPECT_EQ(rank->Location, Format("{0}x{1}-{2}x{3}", to.X, to.Y, from.X, from.Y));
     EXPECT_EQ(statistics.MoveScoreDifference, rank->BestScore - rank->Score);
-    EXPECT_FALSE(CalculateMoveScoreAndRank(*copy, {3, 0}, {3, 3}, &moves, goOn));
+    EXPECT_FALSE(CalculateMoveScoreAndRank(*copy, {3, 0}, {3, 3}, &moves, toTheEnd));
 
     std::atomic<bool> stop = true;
     EXPECT_TRUE(GetPossibleMovesAndCalculateScore(*copy, stop).empty());

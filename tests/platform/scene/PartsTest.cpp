@@ -20,7 +20,7 @@ using namespace ORVO;
 
 namespace {
 
-class Listener : public Component {
+class Diarist : public Component {
 public:
     std::vector<int> Heard;
     void Hear(int value) { Heard.push_back(value); }
@@ -30,15 +30,15 @@ public:
 
 TEST_F(EngineTest, SignalsReachThoseWhoAreThere) {
     Signal<int> signal;
-    auto& a = Scenes::AddRoot<Listener>("a");
-    auto& b = Scenes::AddRoot<Listener>("b");
-    signal.Add(a, &Listener::Hear);
-    signal.Add(a, &Listener::Hear);
+    auto& a = Scenes::AddRoot<Diarist>("a");
+    auto& b = Scenes::AddRoot<Diarist>("b");
+    signal.Add(a, &Diarist::Hear);
+    signal.Add(a, &Diarist::Hear);
     signal.Add(a, [&](int) {
         signal.Remove(b);
         signal.Add(a, [&](int value) { a.Heard.push_back(value * 10); });
     });
-    signal.Add(b, &Listener::Hear);
+    signal.Add(b, &Diarist::Hear);
     signal(1);
     EXPECT_EQ(a.Heard, std::vector{1})
         << "the same method counts once, and a new handler from the next time on";
@@ -47,7 +47,7 @@ TEST_F(EngineTest, SignalsReachThoseWhoAreThere) {
     ExpectedErrors = 1;
     Signal<int> failing;
     failing.Add(b, [](int) { throw Error("fails"); });
-    failing.Add(b, &Listener::Hear);
+    failing.Add(b, &Diarist::Hear);
     failing(5);
     EXPECT_EQ(b.Heard, std::vector{5}) << "one that fails doesn't keep it from the next";
 
@@ -62,8 +62,8 @@ TEST_F(EngineTest, SignalsReachThoseWhoAreThere) {
 }
 
 TEST_F(EngineTest, AnswersComeInALaterFrameFromAnyThread) {
-    auto& a = Scenes::AddRoot<Listener>("a");
-    auto& gone = Scenes::AddRoot<Listener>("gone");
+    auto& a = Scenes::AddRoot<Diarist>("a");
+    auto& gone = Scenes::AddRoot<Diarist>("gone");
     Ref<const Tracked> owner = a, other = gone;
     {
         Worker worker([owner, other, &a](const std::atomic<bool>&) {

@@ -16,12 +16,12 @@ using EngineRandom::Below, EngineRandom::Real;
 
 namespace {
 
-std::vector<std::string> diary;
-std::string Diary() { return Join(std::exchange(diary, {}), " "); }
+std::vector<std::string> notes;
+std::string Notes() { return Join(std::exchange(notes, {}), " "); }
 
 class Narrator : public Component {
 public:
-    void Say(const std::string& what) { diary.push_back(Object().Name + what); }
+    void Say(const std::string& what) { notes.push_back(Object().Name + what); }
 
 protected:
     void OnCreate() override { Say("+"); }
@@ -50,7 +50,7 @@ class Sketches : public EngineTest {
 protected:
     Sketches() {
         Engine::SetTargetFrameRate(10);
-        diary.clear();
+        notes.clear();
     }
 
     // One part of a sequence, with its name.
@@ -68,7 +68,7 @@ protected:
         case 4: name = "turn " + name; return RotateTo(object, {0, 0, 40 * to}, time);
         case 5: name = "jump " + name; return JumpTo(object, {to, 0}, 3, 2, time);
         case 6: name = "punch " + name; return PunchPosition(object, {to, 0}, time, 3);
-        case 7: name = "call " + name; return After(*owner, time, [=] { diary.push_back("!" + ToText(to)); });
+        case 7: name = "call " + name; return After(*owner, time, [=] { notes.push_back("!" + ToText(to)); });
         case 8:
             name = "value " + name;
             return ValueTo(*owner, 0, to, time, [this](float value) { number = value; }).With(Ease::InSine);
@@ -114,14 +114,14 @@ TEST_F(Sketches, OfWhatMoves) {
             case 2: sequence.Pause(0.1).Append(tween), line += "pause, " + name; break;
             default: sequence.Append(tween), line += name;
             }
-            sequence.Call([=] { diary.push_back("#" + ToText(part)); });
+            sequence.Call([=] { notes.push_back("#" + ToText(part)); });
             line += "; ";
         }
         switch (Below(6)) {
         case 0: sequence.Repeat(), line += "again and again"; break;
         case 1: sequence.BackAndForth(), line += "there and back"; break;
         case 2: sequence.With(Ease::InOutBack), line += "with a swing"; break;
-        case 3: sequence.Then(*owner, [] { diary.push_back("done"); }); break;
+        case 3: sequence.Then(*owner, [] { notes.push_back("done"); }); break;
         }
         const int frame = 1 + Below(8), what = Below(10);
         for (int i = 0; i < 16; ++i) {
@@ -137,7 +137,7 @@ TEST_F(Sketches, OfWhatMoves) {
                 case 7: line += " ANOTHER ON a", MoveXTo(*things[0], -5, 0.3).With(Ease::Linear); break;
                 }
             Frames();
-            std::erase_if(diary, [](const std::string& said) { return said.starts_with("owner"); });
+            std::erase_if(notes, [](const std::string& said) { return said.starts_with("owner"); });
             std::string now;
             for (const Ref<SceneObject>& thing : things)
                 if (thing) {
@@ -152,14 +152,14 @@ TEST_F(Sketches, OfWhatMoves) {
                             now += sign + Short(value);
                 }
             Add(line, before,
-                now + (number != 0 ? " =" + Short(number) : "") + (diary.empty() ? "" : " " + Diary()));
+                now + (number != 0 ? " =" + Short(number) : "") + (notes.empty() ? "" : " " + Notes()));
         }
         text += ToText(sketch) + ": " + line + "\n";
         sequence.Kill();
         for (SceneObject* root : std::vector(Scenes::Roots()))
             root->Destroy();
         Frames();
-        diary.clear();
+        notes.clear();
     }
     CompareWithKept("kept", text);
 }
@@ -184,7 +184,7 @@ TEST_F(Sketches, OfLives) {
                 line += (parent ? parent->Name : "") + name + (object.IsActive() ? " " : "° ");
             }
         }
-        line += ": " + Diary();
+        line += ": " + Notes();
         for (int i = 0; i < 5; ++i) {
             const Ref<SceneObject> one = all[std::size_t(Below(5))], other = all[std::size_t(Below(5))];
             if (!one || !other)
@@ -211,10 +211,10 @@ TEST_F(Sketches, OfLives) {
             case 10: line += " STAYS:", Scenes::Persist(*one); break;
             case 11: line += " NEXT SCENE:", Scenes::Load("next"); break;
             }
-            if (!diary.empty())
-                line += " " + Diary();
+            if (!notes.empty())
+                line += " " + Notes();
             Frames();
-            line += " / " + Diary();
+            line += " / " + Notes();
             line += " =";
             for (const SceneObject* root : Scenes::Roots()) {
                 std::function<void(const SceneObject&)> tell = [&](const SceneObject& object) {
@@ -229,7 +229,7 @@ TEST_F(Sketches, OfLives) {
         for (SceneObject* root : std::vector(Scenes::Roots()))
             root->Destroy();
         Frames(2);
-        diary.clear();
+        notes.clear();
     }
     CompareWithKept("kept", text);
 }
@@ -321,7 +321,7 @@ TEST_F(Sketches, OfAnimations) {
                 default: line += " GO", animator.SetTrigger("go");
                 }
             Frames();
-            std::erase_if(diary, [](const std::string& said) { return said == "a." || said == "a starts"; });
+            std::erase_if(notes, [](const std::string& said) { return said == "a." || said == "a starts"; });
             const Vec3 at = part.LocalPosition();
             std::string now = " " + animator.CurrentState() + (part.IsActive() ? "" : "°") + Short(at.X) +
                               " " + Short(at.Y);
@@ -333,12 +333,12 @@ TEST_F(Sketches, OfAnimations) {
                 now += " f" + Short(flash);
             if (isOfInterface && part.Rect()->Size() != Vec2{3, 4})
                 now += " " + Short(part.Rect()->Size().X) + "x" + Short(part.Rect()->Size().Y);
-            Add(line, before, now + (diary.empty() ? "" : " " + Diary()));
+            Add(line, before, now + (notes.empty() ? "" : " " + Notes()));
         }
         text += ToText(sketch) + ": " + line + "\n";
         root.Destroy();
         Frames();
-        diary.clear();
+        notes.clear();
     }
     CompareWithKept("kept", text);
 }
@@ -349,7 +349,7 @@ TEST_F(Sketches, OfTimelines) {
     std::string text;
     SoundMixer::Get().Heard.Add(
         Scenes::AddRoot<Narrator>("ears"),
-        [](const AudioSource&, const AudioClip& clip) { diary.push_back(clip.Name); });
+        [](const AudioSource&, const AudioClip& clip) { notes.push_back(clip.Name); });
     for (int sketch = 0; sketch < 50; ++sketch) {
         SceneObject& root = Scenes::AddRoot<Narrator>("a").Object();
         SceneObject &lid = root.AddChild("lid"), &lamp = root.AddChild("lamp");
@@ -409,18 +409,18 @@ TEST_F(Sketches, OfTimelines) {
             if (i == 17)
                 director.Speed = 1, line += " GOES ON";
             Frames();
-            std::erase_if(diary, [](const std::string& said) {
+            std::erase_if(notes, [](const std::string& said) {
                 return said == "a." || said == "a starts" || said.starts_with("ears");
             });
             Add(line, before,
                 " " + Fixed(director.Time, 2) + " " + Short(lid.LocalPosition().X) +
                     (lamp.IsActive() ? " lamp" : "") + (director.IsPlaying() ? "" : " ended") +
-                    (diary.empty() ? "" : " " + Diary()));
+                    (notes.empty() ? "" : " " + Notes()));
         }
         text += ToText(sketch) + ": " + line + "\n";
         root.Destroy();
         Frames();
-        diary.clear();
+        notes.clear();
     }
     CompareWithKept("kept", text);
 }

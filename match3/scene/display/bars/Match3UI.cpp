@@ -44,8 +44,6 @@ Ref<Match3UI> Match3UI::Instance;
 
 namespace {
 
-Match3Game& Game() { return *Match3Game::Instance; }
-
 Match3GUIBarSkin ChooseSkin(LevelDifficulty difficulty) {
     using enum Match3GUIBarSkin::Look;
     Player& player = Player::Instance;

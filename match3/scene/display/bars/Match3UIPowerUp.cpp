@@ -41,8 +41,6 @@ AnimatorController ButtonController() {
         .When("Hint", {"Attract"}, "Attract");
 }
 
-Match3Game& Game() { return *Match3Game::Instance; }
-
 // It can be used in the levels after this one.
 int UnlockLevel(int tool) { return GameValues::Instance().PowerUnlockLevels.at(std::size_t(tool)); }
 

@@ -18,7 +18,7 @@ namespace ORVO::Match3 {
 namespace {
 
 constexpr float HeartSize = 170;
-constexpr float FromDialog = 270, Width = 490, Ground = -480; // of the corner, beside the dialog's edge
+constexpr float FromDialog = 270, CornerWidth = 490, Ground = -480; // of the corner, beside the dialog's edge
 constexpr float DialogEdge = -470, DialogFoot = -460;
 constexpr float Top = 450; // of her words
 
@@ -95,7 +95,7 @@ void Comfort::Show(LevelInternal& board, int livesLost) {
 // In a narrow window she is smaller, and keeps her feet on the ground. An upright one has more room below.
 void Comfort::FitBesideDialog() {
     const Vec2 window = Object().Parent()->Rect()->Size();
-    const float beside = std::min(1.0f, (window.X / 2 + DialogEdge) / Width);
+    const float beside = std::min(1.0f, (window.X / 2 + DialogEdge) / CornerWidth);
     const float below = std::min(1.0f, (window.Y / 2 + DialogFoot) / (Top - Ground + 30));
     const float scale = std::max(beside, below);
     Object().SetLocalScale(scale);

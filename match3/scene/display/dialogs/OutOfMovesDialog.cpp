@@ -27,8 +27,6 @@ namespace ORVO::Match3 {
 
 namespace {
 
-Match3Game& Game() { return *Match3Game::Instance; }
-
 // The first is what it is all about.
 constexpr const char* ItemIds[] = {"extra_moves_move",
                                    "extra_moves_booster1",

@@ -33,12 +33,6 @@ namespace ORVO::Match3 {
 
 Ref<Match3Tutorials> Match3Tutorials::Instance;
 
-namespace {
-
-Match3Game& Game() { return *Match3Game::Instance; }
-
-}
-
 // --- The layer ---
 
 Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {

@@ -31,8 +31,6 @@ constexpr std::array<ToolLesson, 3> Lessons = {{
     {"Tutorial_Glove_1", "TUTORIALS/TUTORIAL_POWER_UP_GLOVE_1", "Tutorial_Glove_2", {6, 8}, {5, 8}},
 }};
 
-Match3Game& Game() { return *Match3Game::Instance; }
-
 bool Fits(const TileInternal* from, const TileInternal* to) {
     return from && to && (from == to ? PowerupSingleTile::CanHit(*to) : IsSwapMovePossible(from, to));
 }

@@ -27,7 +27,6 @@ namespace ORVO::Match3 {
 
 namespace {
 
-Match3Game& Game() { return *Match3Game::Instance; }
 Match3GUIBar& Bar() { return *Match3UI::Instance->GUIBar; }
 
 constexpr std::array<const char*, 2> LessonNames = {"goals", "moves"};

@@ -7,18 +7,17 @@ namespace ORVO::Match3 {
 
 namespace {
 
-using enum Match3TileType;
+using Kind = Match3TileType;
 
 // Clockwise from above; the corners follow the sides from the upper right on.
 constexpr int SidePlaces[] = {1, 5, 7, 3}, CornerPlaces[] = {2, 8, 6, 0};
 
 // Pictures that are named by the sum of the sides (1 to 8) and corners (16 to 128) where `set` lies. A
 // corner counts only when both sides beside it are set, or neither is: `besideCorner`.
-void AddOutline(Match3Tile& floor, const char* name, Match3TileType centre, Match3TileType set,
-                Match3TileType unset, bool besideCorner) {
+void AddOutline(Match3Tile& floor, const char* name, Kind centre, Kind set, Kind unset, bool besideCorner) {
     for (int mask = 0; mask < 256; ++mask) {
         Match3Tile::Rule rule;
-        rule.Neighbors.fill(Any);
+        rule.Neighbors.fill(Kind::Any);
         rule.Neighbors[4] = centre;
         bool possible = true;
         for (int i = 0; i < 4; ++i) {
@@ -29,7 +28,7 @@ void AddOutline(Match3Tile& floor, const char* name, Match3TileType centre, Matc
             else
                 possible &= !corner;
         }
-        if (!possible || (centre == Empty && mask == 0))
+        if (!possible || (centre == Kind::Empty && mask == 0))
             continue;
         rule.Shows.Picture = Sprites::Get(Format("{0}-{1}", name, mask));
         floor.TilingRules.push_back(rule);
@@ -41,12 +40,12 @@ const Match3Tile& BoardFloor() {
         Match3Tile floor;
         floor.TilingRules.emplace_back(); // nothing far and wide
         Match3Tile::Rule& tile = floor.TilingRules.emplace_back();
-        tile.Neighbors.fill(Any);
-        tile.Neighbors[4] = Match3TileType::Tile;
+        tile.Neighbors.fill(Kind::Any);
+        tile.Neighbors[4] = Kind::Tile;
         tile.Shows.Picture = Sprites::Get("floor/tile-1");
         tile.Odd = Sprites::Get("floor/tile-2");
-        AddOutline(floor, "floor/water", Water, Water, NotSame, true);
-        AddOutline(floor, "floor/rim", Empty, NotSame, Empty, false);
+        AddOutline(floor, "floor/water", Kind::Water, Kind::Water, Kind::NotSame, true);
+        AddOutline(floor, "floor/rim", Kind::Empty, Kind::NotSame, Kind::Empty, false);
         return floor;
     }();
     return floor;
@@ -64,16 +63,14 @@ Match3TileGrid& Match3TileGrid::Build(SceneObject& parent) {
 
 void Match3TileGrid::ResizeTypeGrid(Point size) {
     gridSize = size;
-    types.assign(size.X * size.Y, Match3TileType::Empty);
+    types.assign(size.X * size.Y, Kind::Empty);
 }
 
-void Match3TileGrid::PaintTileType(Point cell, Match3TileType type) {
-    types.at(cell.X * gridSize.Y + cell.Y) = type;
-}
+void Match3TileGrid::PaintTileType(Point cell, Kind type) { types.at(cell.X * gridSize.Y + cell.Y) = type; }
 
-Match3TileType Match3TileGrid::GetTileType(Point cell) const {
+Kind Match3TileGrid::GetTileType(Point cell) const {
     bool inside = cell.X >= 0 && cell.Y >= 0 && cell.X < gridSize.X && cell.Y < gridSize.Y;
-    return inside ? types[cell.X * gridSize.Y + cell.Y] : Match3TileType::Empty;
+    return inside ? types[cell.X * gridSize.Y + cell.Y] : Kind::Empty;
 }
 
 void Match3TileGrid::Fill() {
@@ -86,14 +83,13 @@ void Match3TileGrid::Fill() {
 
 Tilemap::TileAsset::Look Match3Tile::Choose(const Tilemap& map, int x, int y) const {
     const Match3TileGrid& grid = *map.Get<Match3TileGrid>();
-    std::array<Match3TileType, 9> around;
+    std::array<Kind, 9> around;
     for (int i = 0; i < 9; ++i)
         around[i] = grid.GetTileType({x + i % 3 - 1, y + 1 - i / 3});
     auto fits = [&](const Rule& rule) {
         for (int i = 0; i < 9; ++i) {
-            Match3TileType wanted = rule.Neighbors[i];
-            if (wanted == Match3TileType::NotSame ? around[i] == around[4]
-                                                  : wanted != Match3TileType::Any && around[i] != wanted)
+            Kind wanted = rule.Neighbors[i];
+            if (wanted == Kind::NotSame ? around[i] == around[4] : wanted != Kind::Any && around[i] != wanted)
                 return false;
         }
         return true;
@@ -108,12 +104,12 @@ Tilemap::TileAsset::Look Match3Tile::Choose(const Tilemap& map, int x, int y) co
     return TilingRules.at(0).Shows;
 }
 
-const Sprite* Match3Tile::GetSpriteDirectNeighbours(const std::array<Match3TileType, 4>& neighbours) const {
+const Sprite* Match3Tile::GetSpriteDirectNeighbours(const std::array<Kind, 4>& neighbours) const {
     for (const Rule& rule : TilingRules) {
         bool fits = true;
         for (int i = 0; i < 4; ++i) {
-            Match3TileType wanted = rule.Neighbors[2 * i + 1];
-            fits &= wanted == Match3TileType::Any || wanted == neighbours[i];
+            Kind wanted = rule.Neighbors[2 * i + 1];
+            fits &= wanted == Kind::Any || wanted == neighbours[i];
         }
         if (fits)
             return rule.Shows.Picture;

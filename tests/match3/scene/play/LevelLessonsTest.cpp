@@ -14,7 +14,7 @@ using namespace ORVO::Match3;
 
 namespace {
 
-const LevelLessons& Shipped() {
+const LevelLessons& ShippedLessons() {
     static const LevelLessons lessons(ReadFile("assets/data/lessons.txt"));
     return lessons;
 }
@@ -28,7 +28,7 @@ std::string Teach(const std::vector<std::pair<std::string, std::string>>& boards
         level.Layout = {{{3, 2}, Split(words, ' ')}};
         if (!lesson.empty())
             level.Tutorial = Match3TutorialView{{{"Own", lesson}}};
-        Shipped().Fit(level, [&](const std::string& key) { return knows.count(key) > 0; });
+        ShippedLessons().Fit(level, [&](const std::string& key) { return knows.count(key) > 0; });
         said += "|";
         if (level.Tutorial)
             for (const Match3TutorialStepView& step : level.Tutorial->Steps) {
@@ -83,7 +83,7 @@ TEST(LevelLessons, TheWordsKeepOffTheThingThatTheyExplain) {
         LevelView level;
         for (int row : rows)
             level.Layout.push_back({{3, row}, {"Color", "Stone_1"}});
-        Shipped().Fit(level, [](const std::string&) { return false; });
+        ShippedLessons().Fit(level, [](const std::string&) { return false; });
         ASSERT_TRUE(level.Tutorial);
         EXPECT_EQ(level.Tutorial->Steps[0].Location.Y, place) << rows.front();
     }
@@ -104,12 +104,12 @@ TEST(LevelLessons, SavedGamesMeetNoneTwiceAndLackNone) {
         for (std::size_t place = start; place <= game.size(); ++place) {
             LevelView level = game[place - 1];
             auto knows = [&](const std::string& key) { return known.count(key) > 0; };
-            Shipped().Fit(level, knows);
+            ShippedLessons().Fit(level, knows);
             if (level.Tutorial) {
                 for (const Match3TutorialStepView& step : level.Tutorial->Steps)
                     EXPECT_TRUE(known.insert(step.TextKey).second) << start << ", " << place;
             }
-            Shipped().Fit(level, knows);
+            ShippedLessons().Fit(level, knows);
             EXPECT_FALSE(level.Tutorial) << "from " << start << " on, something isn't told on " << place;
         }
     }
@@ -118,8 +118,8 @@ TEST(LevelLessons, SavedGamesMeetNoneTwiceAndLackNone) {
 TEST(LevelLessons, TheShippedOnesAreAboutThingsAndHaveWords) {
     const std::string texts = ReadFile("assets/texts/en/levels.txt"),
                       file = ReadFile("assets/data/lessons.txt");
-    EXPECT_FALSE(Shipped().Things.empty());
-    for (const auto& [textKey, thing] : Shipped().Things) {
+    EXPECT_FALSE(ShippedLessons().Things.empty());
+    for (const auto& [textKey, thing] : ShippedLessons().Things) {
         const std::string line = Format("lessons.txt:{0}: ", LineOf(file, textKey + " "));
         if (texts.find("\n" + textKey + " = ") == texts.npos)
             ExpectSound("data", {Format("{0}there are no words \"{1}\"", line, textKey)});
