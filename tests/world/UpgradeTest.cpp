@@ -524,13 +524,11 @@ TEST_F(UpgradeTest, WhereALookIsGoneThereIsAnotherOne) {
     sign.UpgradeChoices[1].Retired = true;
     auto offered = [&] {
         Reopen();
+        const std::size_t looks = Chooser().Object().GetAllInChildren<UpgradeDialogChoice>(true).size();
         Pick(2);
         Chooser().OnCancelClick();
         Engine::RunFor(1);
-        return Chooser()
-            .ChoiceScrollView->Content->Object()
-            .GetAllInChildren<UpgradeDialogChoice>(true)
-            .size();
+        return looks;
     };
     const std::size_t all = sign.UpgradeChoices.size();
     EXPECT_EQ(offered(), all - 1);
