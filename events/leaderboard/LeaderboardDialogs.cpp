@@ -152,11 +152,19 @@ bool LeaderboardEnteredDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
     DescriptionLocalizer->SetTerm("DIALOGS/EVENTS/LEADERBOARD/INFO_DESC");
-    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
-    Timer->Object().SetActive(board.has_value()); // it may still be on its way
-    if (board)
-        Timer->EndTime = board->EndTime;
+    ShowTime();
     return true;
+}
+
+void LeaderboardEnteredDialog::OnUpdate() { ShowTime(); }
+
+// The board may still be on its way.
+void LeaderboardEnteredDialog::ShowTime() {
+    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    const bool isThere = board && !Rules::AwaitsLeaderBoard(Player::Instance);
+    Timer->Object().SetActive(isThere);
+    if (isThere)
+        Timer->EndTime = board->EndTime;
 }
 
 bool LeaderboardEnteredDialog::OpenFromGate() {
