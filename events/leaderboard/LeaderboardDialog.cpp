@@ -95,8 +95,8 @@ static const LeaderBoardPlayer* Me() {
 
 bool LeaderboardDialog::OpenDialog() {
     const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
-    if (Rules::AwaitsLeaderBoard(Player::Instance)) // that of last time may still be there
-        return false;
+    if (Rules::GetLeaderboardState(Player::Instance, Now()) == LeaderboardState::Gate)
+        return false; // there may still be that of last time
     if (board && board->GetState(Now()) == LeaderboardState::Calculating)
         return Dialogs::Open<LeaderboardCalculatingResultsDialog>();
     if (!board || !Dialog::OpenDialog())

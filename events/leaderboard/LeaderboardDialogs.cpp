@@ -161,7 +161,8 @@ void LeaderboardEnteredDialog::OnUpdate() { ShowTime(); }
 // The board may still be on its way.
 void LeaderboardEnteredDialog::ShowTime() {
     const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
-    const bool isThere = board && !Rules::AwaitsLeaderBoard(Player::Instance);
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    const bool isThere = board && Rules::GetLeaderboardState(Player::Instance, now) != LeaderboardState::Gate;
     Timer->Object().SetActive(isThere);
     if (isThere)
         Timer->EndTime = board->EndTime;

@@ -354,7 +354,7 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
     Load();
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
     std::optional<LeaderBoard> board = Player::Instance.LeaderBoard;
-    Player::Instance.LeaderBoard->EventId = 0; // that of last time is still there
+    Player::Instance.LeaderBoard = LeaderBoard{.Rewarded = true}; // that of last time
     TapUntilClosed(The<UnpackPresentDialog>());
     Engine::RunFor(1);
     ShowScreen("behind the gate");
