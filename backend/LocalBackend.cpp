@@ -487,6 +487,8 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     account.Terms.Bring(account, title);
     player.Match3Events.Link(title.Events); // what nobody knows any more would spoil the game's login
     Rules::CurrentSeason(player, title, now);
+    // The next one begins with its pass, by which the game reckons at once.
+    player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     player.Lives.Recharge(now);
     Story::LimitWaits(player.Story, now);
     Guests::BringUpToDate(player.GuestBook, title, now);
