@@ -39,7 +39,8 @@ bool PurchaseBoosterDialog::OpenDialog(const std::string& item) {
 
 // Who had too few coins for them may have found some in the shop: then there is nothing more to buy here.
 void PurchaseBoosterDialog::OnUpdate() {
-    if (!Opened || bought || *Player::Instance.ItemAmount(itemId) <= ownedBefore)
+    const int* owned = Player::Instance.ItemAmount(itemId);
+    if (!Opened || bought || !owned || *owned <= ownedBefore)
         return;
     if (itemId.starts_with("booster_")) {
         Player::Instance.boosterStates.at(std::size_t(itemId.back() - '1')) = true;
