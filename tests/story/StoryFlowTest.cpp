@@ -594,6 +594,7 @@ TEST_F(StoryFlow, TheDialogForDiamondsSaysWhetherSomeAreLacking) {
     Player::Instance.CurrentLevel = MostLevels + 1;
     dialog.OpenDialog();
     EXPECT_EQ(dialog.Advice->Term(), "DIALOGS/PLAY_FOR_DIAMONDS/LATER") << "there are no more levels yet";
+    EXPECT_FALSE(dialog.PlayButton->Object().IsActive());
     backendLog.clear();
 }
 
