@@ -7,8 +7,8 @@
 
 namespace ORVO {
 
-bool IsFloorFree(const Dialog* own) {
-    return !IsBackKeyBlocked() && NavigationManager::Count() <= (own ? 1 : 0) && !Dialogs::AnyOpen(own) &&
+bool IsFloorFree() {
+    return !IsBackKeyBlocked() && NavigationManager::Count() == 0 && !Dialogs::AnyOpen() &&
            !TestNotice::IsOpen();
 }
 

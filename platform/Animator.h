@@ -129,15 +129,11 @@ public:
     explicit AnimatorController(std::string name) : name(std::move(name)) {}
 
     AnimatorController& Trigger(std::string name) { return Parameter(std::move(name), Kind::Trigger, 0); }
-    AnimatorController& Bool(std::string name, bool value = false) {
-        return Parameter(std::move(name), Kind::Bool, value);
-    }
+    AnimatorController& Bool(std::string name) { return Parameter(std::move(name), Kind::Bool, 0); }
     AnimatorController& Int(std::string name, int value = 0) {
         return Parameter(std::move(name), Kind::Int, float(value));
     }
-    AnimatorController& Float(std::string name, float value = 0) {
-        return Parameter(std::move(name), Kind::Float, value);
-    }
+    AnimatorController& Float(std::string name) { return Parameter(std::move(name), Kind::Float, 0); }
 
     AnimatorController& State(std::string name);
     AnimatorController& State(std::string name, Clip clip);

@@ -21,7 +21,7 @@ struct Curve {
     friend bool operator==(const Curve&, const Curve&) = default;
 
     static Curve Linear(float from = 0, float to = 1);
-    static Curve EaseInOut(float from = 0, float to = 1); // level at both ends
+    static Curve EaseInOut(); // level at both ends
     // Through all points, with slopes that keep it smooth and never overshoot.
     static Curve Through(const std::vector<std::pair<float, float>>& points);
 };

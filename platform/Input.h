@@ -136,7 +136,7 @@ namespace Input {
 // Of the primary pointer: the mouse, or the finger that came first.
 bool PressedNow(MouseButton button = MouseButton::Left);
 bool Held(MouseButton button = MouseButton::Left);
-bool ReleasedNow(MouseButton button = MouseButton::Left);
+bool ReleasedNow();
 Vec2 PointerPosition();
 
 struct Touch {

@@ -87,8 +87,7 @@ Tween RotateTo(SceneObject& object, Vec3 degrees, double seconds); // local, eac
 Tween TurnTo(SceneObject& object, Quat rotation, double seconds);  // the shortest way, in the world
 
 // The straight way under the ease, plus `count` hops of the height, which may be negative.
-Tween JumpTo(SceneObject& object, Vec3 position, float height, int count, double seconds,
-             bool keepDepth = false);
+Tween JumpTo(SceneObject& object, Vec3 position, float height, int count, double seconds);
 Tween JumpLocalTo(SceneObject& object, Vec3 position, float height, int count, double seconds);
 // Swings about the start value, first along the vector, falling to 0, and ends exactly on it.
 Tween PunchPosition(SceneObject& object, Vec3 by, double seconds, int vibrato = 10, float elasticity = 1);

@@ -24,9 +24,9 @@ static bool IsCovered() {
     });
 }
 
-bool Dialogs::AnyOpen(const Dialog* but) {
-    return std::any_of(shown.begin(), shown.end(), [but](const Ref<Dialog>& dialog) {
-        return dialog && dialog.Get() != but && dialog->Object().IsActiveInScene();
+bool Dialogs::AnyOpen() {
+    return std::any_of(shown.begin(), shown.end(), [](const Ref<Dialog>& dialog) {
+        return dialog && dialog->Object().IsActiveInScene();
     });
 }
 

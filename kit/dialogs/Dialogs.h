@@ -6,8 +6,6 @@
 
 namespace ORVO {
 
-class Dialog;
-
 // The dialogs of the scene. Nobody needs to know who built one: it is found by its type.
 //
 //     Dialogs::Open<LivesDialog>();
@@ -19,7 +17,7 @@ template<class T> bool Open() {
     return dialog && dialog->OpenDialog();
 }
 
-bool AnyOpen(const Dialog* but = nullptr); // or about to close
+bool AnyOpen(); // or about to close
 void CloseAll();
 // Where dialogs replace each other, while the owner lives. Elsewhere one opens above the other.
 void OneAtATime(Tracked& owner);

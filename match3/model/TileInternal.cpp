@@ -6,11 +6,10 @@
 
 namespace ORVO::Match3 {
 
-bool TileInternal::IsMoveable(bool reserved) const {
-    const BlockInternal* block = GetBlock(reserved);
-    if (!block || IsTunnelTile())
-        return block;
-    return Blockers.empty() && block->Ice == 0 && !IsLocked() && !block->Has(StandsFirm | OnlyFalls) &&
+bool TileInternal::IsMoveable() const {
+    if (!Block || IsTunnelTile())
+        return Block;
+    return Blockers.empty() && Block->Ice == 0 && !IsLocked() && !Block->Has(StandsFirm | OnlyFalls) &&
            !GetIvy();
 }
 

@@ -98,7 +98,7 @@ struct TileInternal {
     void RemoveReservedBlock() { ReservedBlock = nullptr; }
 
     // What may happen to them
-    bool IsMoveable(bool reserved = false) const;
+    bool IsMoveable() const;
     bool IsDroppable(bool reserved) const {
         const BlockInternal* block = GetBlock(reserved);
         return block && LetsBlocksGo() && (IsTunnelTile() || (block->IsMoveable() && !HasBubble(reserved)));

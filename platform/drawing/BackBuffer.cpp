@@ -1,8 +1,12 @@
 #include "platform/drawing/Window.h"
 
+#include "base/Text.h"
+#include "platform/Engine.h"
+
 #include <SDL.h>
 #include <epoxy/egl.h>
 #include <string_view>
+#include <utility>
 #if __has_include(<epoxy/glx.h>)
 #include <epoxy/glx.h>
 #endif
@@ -22,19 +26,35 @@ static bool CopiesParts() {
     };
     return display && has("GLX_MESA_copy_sub_buffer") && !has("GLX_EXT_buffer_age"); // which cards have
 }
+
+void Window::OutliveRefusals() {
+    void* x11 =
+        SDL_GetCurrentVideoDriver() == std::string_view("x11") ? SDL_LoadObject("libX11.so.6") : nullptr;
+    void* handler = x11 ? SDL_LoadFunction(x11, "XSetErrorHandler") : nullptr;
+    if (!handler)
+        return;
+    reinterpret_cast<decltype(&XSetErrorHandler)>(handler)([](Display*, XErrorEvent* refused) {
+        Log::Error(Format("The X server refuses request {0}.{1} with error {2}", int(refused->request_code),
+                          int(refused->minor_code), int(refused->error_code)));
+        return 0;
+    });
+}
 #else
 static bool CopiesParts() { return false; }
+void Window::OutliveRefusals() {}
 #endif
+
+// So often had the window changed its size when the driver looked last how large it is. It does so only after
+// a whole picture, at the first drawing, and may see a size that we haven't heard of yet. A part that is
+// counted from another size lies where its picture has none, and the program would end.
+static int changesSeen = -1;
 
 std::optional<int> Window::PictureAge() {
     if (CopiesParts()) {
-        // Only whole pictures make the driver look how large the window is.
-        static Vec2 last;
-        if (Vec2 size = PixelSize(); !(size == last)) {
-            SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
-            last = size;
-        }
-        return 1;
+        if (std::exchange(changesSeen, SizeChanges()) == SizeChanges())
+            return 1;
+        SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
+        return 0;
     }
     EGLDisplay display = epoxy_has_egl() ? eglGetCurrentDisplay() : nullptr;
     if (!display || !epoxy_has_egl_extension(display, "EGL_EXT_buffer_age"))
@@ -45,7 +65,10 @@ std::optional<int> Window::PictureAge() {
 }
 
 void Window::Show(std::span<const Changes::Part> changed) {
-    if (changed.empty() || !CopiesParts())
+    const bool copiesParts = !changed.empty() && CopiesParts();
+    if (copiesParts)
+        SDL_PumpEvents(); // now we have heard of each size that the driver can have seen
+    if (!copiesParts || changesSeen != SizeChanges())
         return SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
 #ifdef EPOXY_GLX_H
     for (const Changes::Part& part : changed)

@@ -13,6 +13,8 @@ bool OpenGraphics();
 bool HasPictures(); // somebody wants to see them
 bool IsShown();
 Vec2 PixelSize();
+int SizeChanges();      // so far
+void OutliveRefusals(); // X would end the program at the first request that it refuses
 
 // How many pictures ago the one was shown that the next one is painted over; 0 when that is lost. None where
 // the system doesn't tell.

@@ -296,7 +296,7 @@ void Stages::CloseInput() { InputStage::Get() = {}; }
 
 bool Input::PressedNow(MouseButton button) { return InputStage::Get().Primary(button).PressedNow; }
 bool Input::Held(MouseButton button) { return InputStage::Get().Primary(button).Held; }
-bool Input::ReleasedNow(MouseButton button) { return InputStage::Get().Primary(button).ReleasedNow; }
+bool Input::ReleasedNow() { return InputStage::Get().Primary(MouseButton::Left).ReleasedNow; }
 Vec2 Input::PointerPosition() { return InputStage::Get().PrimaryPosition(); }
 const std::vector<Input::Touch>& Input::Touches() { return InputStage::Get().Touches(); }
 bool Input::WentDown(Key key) { return InputStage::Get().WentDown(key); }

@@ -28,7 +28,7 @@ Curve Curve::Linear(float from, float to) {
     return {{0, from, to - from, to - from}, {1, to, to - from, to - from}};
 }
 
-Curve Curve::EaseInOut(float from, float to) { return {{0, from}, {1, to}}; }
+Curve Curve::EaseInOut() { return {{0, 0}, {1, 1}}; }
 
 // A key between a rise and a fall is level; elsewhere the slope is the harmonic mean of the slopes
 // around it, which never overshoots.

@@ -237,7 +237,7 @@ bool TimedList::PlaySequence(TimedEntry& sequence, double until) {
 void TimedList::PlayBack(TimedEntry& sequence, double position) {
     for (auto part = sequence.Parts.rbegin(); part != sequence.Parts.rend(); ++part) {
         double time = std::max(0.0, position - (*part)->Begins);
-        if (time >= (*part)->Length || !(*part)->Begun)
+        if (time >= (*part)->Length)
             continue;
         if ((*part)->IsSequence)
             PlayBack(**part, time);

@@ -246,8 +246,8 @@ Tween TurnTo(SceneObject& object, Quat rotation, double seconds) {
     return tween;
 }
 
-Tween JumpTo(SceneObject& object, Vec3 to, float height, int count, double seconds, bool keepDepth) {
-    return Jump(Place, keepDepth ? X | Y : XYZ, object, to, height, count, seconds);
+Tween JumpTo(SceneObject& object, Vec3 to, float height, int count, double seconds) {
+    return Jump(Place, XYZ, object, to, height, count, seconds);
 }
 Tween JumpLocalTo(SceneObject& object, Vec3 to, float height, int count, double seconds) {
     return Jump(LocalPlace, XYZ, object, to, height, count, seconds);

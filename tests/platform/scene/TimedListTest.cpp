@@ -429,8 +429,8 @@ TEST_F(TimedListTest, ACurveLeadsThroughTheWholeSequence) {
 }
 
 TEST_F(TimedListTest, JumpsHopOverTheStraightWayAndPunchesComeBack) {
-    JumpTo(thing, {4, 0, 8}, 2, 2, 0.4, true).With(Ease::Linear);
     thing.SetPosition({0, 0, 3});
+    JumpTo(thing, {4, 0, 3}, 2, 2, 0.4).With(Ease::Linear);
     Frames();
     EXPECT_LT(Distance(thing.Position(), Vec3(1, 2, 3)), 1e-4f);
     Frames();

@@ -33,8 +33,6 @@ namespace ORVO::Match3 {
 
 Ref<Match3Tutorials> Match3Tutorials::Instance;
 
-namespace {}
-
 // --- The layer ---
 
 Match3Tutorials& Match3Tutorials::Build(SceneObject& canvas) {
