@@ -245,8 +245,12 @@ std::int64_t Accounts::TimeOf(const Account& account, std::int64_t machine) {
     for (auto rows = database.Query("SELECT time + lasts, machine + lasts FROM visits "
                                     "WHERE account = ? AND machine + lasts <= ?",
                                     account.Id, machine + hour);
-         rows.Next();)
-        now = std::max(now, rows.Number(0) + std::clamp<std::int64_t>(machine - rows.Number(1), 0, unknown));
+         rows.Next();) {
+        const std::int64_t away = std::max<std::int64_t>(machine - rows.Number(1), 0);
+        // A clock that was put right tells how long, even if it is still behind the last deed.
+        const bool isKnown = machine + hour < clock.Time && away <= 24 * hour;
+        now = std::max(now, rows.Number(0) + (isKnown ? away : std::min(away, unknown)));
+    }
     return now;
 }
 

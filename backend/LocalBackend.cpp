@@ -486,6 +486,8 @@ void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
     title.BringSeason(player.StarPassState.CurrentSeasonId); // it still owes what was reached in it
     Rules::CurrentSeason(player, title, now);
+    // The next one begins with its pass, by which the game reckons at once.
+    player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     player.Lives.Recharge(now);
     Story::LimitWaits(player.Story, now);
     Guests::BringUpToDate(player.GuestBook, title, now);

@@ -4,6 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
 #include "platform/Tween.h"
+#include "session/Player.h"
 
 namespace ORVO {
 
@@ -19,6 +20,7 @@ void RecentScore::Tell(int& collected, SceneObject& icon, int jumps) {
     if (!icon.IsActiveInScene() || collected <= 0)
         return;
     Amount->SetText(Format("+{0}", std::exchange(collected, 0)));
+    Player::SaveLocalData(); // or a game that is killed tells it again
     Object().SetActive(true);
     Object().SetLocalScale(0.0f);
     AudioManager::Play("ui/badge");

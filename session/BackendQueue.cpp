@@ -7,6 +7,7 @@
 #include "platform/services/Analytics.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
+#include "player/calls/FriendCalls.h"
 #include "player/calls/GuestCalls.h"
 #include "player/calls/Login.h"
 #include "session/BackendSession.h"
@@ -187,8 +188,10 @@ bool IsTransient(int code) {
 }
 
 // No connection, no room on the disk: nobody has refused anything, and the report is kept, however long it
-// takes.
+// takes. What the game asks by itself, and again, nobody waits for.
 void OnFailureInPassing(const CallError& error) {
+    if (requests.front()->Name == BackendSession::DeployedName(Calls::PullInboxNotifications::Name))
+        return Finish();
     requests.front()->Refusals = 0;
     if (retries < MaxRetries)
         return Retry(error);

@@ -71,9 +71,14 @@ void WorldUI::OnStart() {
     if (StoryChapter* chapter = StoryBook::Instance().GetActiveChapter())
         for (StoryTask* task : chapter->GetActiveTasks())
             ShowClock(*task);
+    ShowBadges();
+}
+
+void WorldUI::ShowBadges() {
     for (const Badge& badge : RightBadges)
         badge.Object->SetActive(badge.ShowOrHide());
     ShowLeftBarElements();
+    untilBadges = 1;
 }
 
 void WorldUI::ShowLeftBarElements() {
@@ -94,6 +99,8 @@ void WorldUI::OnUpdate() {
     if (std::size_t(std::count_if(LeftBadges.begin(), LeftBadges.end(),
                                   [](const Badge& badge) { return badge.Object->IsActive(); })) < leftBadges)
         ShowLeftBarElements();
+    if ((untilBadges -= Time::Frame()) < 0) // a season or an offer may have begun
+        ShowBadges();
     if (checkForNotifications && (notificationTimer -= Time::Frame()) < 0) {
         UpdateExclamationMarks(0);
         notificationTimer = 5;

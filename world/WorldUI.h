@@ -93,11 +93,13 @@ private:
     void OnWaitStarted(StoryTask& task);
     void OnTaskFinished(StoryTask& task);
     void ShowClock(StoryTask& task);
+    void ShowBadges();
 
     bool barsAway = true, elementsAway = false;
     BusyCounter::Guard scene, dialog; // each hides it
     Sequence barAnimation;
     std::size_t leftBadges = 0; // shown; when one of them goes, another may come
+    float untilBadges = 0;
     bool checkForNotifications = false;
     float notificationTimer = 0;
     bool showUpgradeArrow = false;

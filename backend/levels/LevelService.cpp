@@ -284,20 +284,24 @@ HttpResponse LevelService::SaveOrder(const Call& call) {
         throw RefusedRequest(400, "The game can't start without a level in its order, so nothing was saved.");
     game.Places.CheckWhole<EmptyLevelSlot>();
     game.SetOrder(order);
-    ForgetPlans(order);
+    ForgetPlans(present, order);
     HttpResponse response = Reply("Successfully saved level mapping");
     response.Headers.push_back({"ETag", TagOf(Join(order, "\n"))});
     return response;
 }
 
-// Those for places that have a level now, or are gone.
-void LevelService::ForgetPlans(const std::vector<std::string>& order) const {
+// Those for places that have got a level, or are gone. One that stood at no empty place before was left
+// behind when somebody edited the order by hand: it stays until that one has moved it.
+void LevelService::ForgetPlans(const std::vector<std::string>& before,
+                               const std::vector<std::string>& order) const {
     std::vector<EmptyLevelSlot> slots = game.Places.Read<EmptyLevelSlot>();
+    auto waits = [](const std::vector<std::string>& ids, int place) {
+        return place >= 0 && place < int(ids.size()) && ids[std::size_t(place)] == LevelFolder::EmptyPlace;
+    };
     auto isOver = [&](const EmptyLevelSlot& slot) {
         int place = 0;
-        return TryParseInt(slot.id.substr(slot.id.rfind('_') + 1), place) &&
-               (place < 0 || place >= int(order.size()) ||
-                order[std::size_t(place)] != LevelFolder::EmptyPlace);
+        return TryParseInt(slot.id.substr(slot.id.rfind('_') + 1), place) && waits(before, place) &&
+               !waits(order, place);
     };
     if (std::erase_if(slots, isOver) > 0)
         game.Places.Write(slots);
@@ -439,14 +443,23 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     if (!toPlayground)
         game.SetOrder(game.Order()); // a new level isn't in it by itself
     std::string text = LevelText(definition, old);
+    const bool isNew = !levels.Has(id);
     if (text != old)
         levels.Write(id, text);
-    if (!toPlayground)
-        game.Retired.Remove(id);
     std::string key = PlanKey(id, toPlayground);
     Plans plans = ReadPlans();
     plans[key] = {key, level.winRatio, level.balanceable};
-    SavePlans(plans);
+    try {
+        SavePlans(plans);
+    } catch (const Error&) { // or the next try would meet this one as somebody else's
+        if (isNew)
+            levels.Remove(id);
+        else if (text != old)
+            levels.Write(id, old);
+        throw;
+    }
+    if (!toPlayground)
+        game.Retired.Remove(id);
     return text;
 }
 

@@ -51,7 +51,7 @@ private:
 
     HttpResponse ReadOrder(const Call& call);
     HttpResponse SaveOrder(const Call& call);
-    void ForgetPlans(const std::vector<std::string>& order) const;
+    void ForgetPlans(const std::vector<std::string>& before, const std::vector<std::string>& order) const;
     HttpResponse ReadAll(const Call& call);
     HttpResponse ReadOld(const Call& call);
     HttpResponse ReadUnbalanceable(const Call& call);

@@ -247,8 +247,14 @@ void SaveLevelDevelopmentDialog::Save() {
     if (place < 0)
         return Tell("Save as",
                     "Choose the place that it takes. \"Add\" in the organizer makes a new one at the end.");
+    const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
+    if (shown.LevelMapping.size() < order.size() ||
+        !std::equal(order.begin(), order.end(), shown.LevelMapping.begin())) {
+        OpenDialog(levelName->Text());
+        return Tell("Save as", "The order of the levels has changed meanwhile. Choose the place once more.");
+    }
     Close();
-    bool inOrder = place < int(EditorSession::Instance.Catalog.LevelMapping.size());
+    bool inOrder = place < int(order.size());
     SaveTable(levelName->Text(), Environment::Development, inOrder ? std::optional(place) : std::nullopt);
 }
 

@@ -70,7 +70,7 @@ void LogInDialog::Enter() {
 }
 
 void LogInDialog::GoBack() {
-    if (!hasEntered)
+    if (!hasEntered && !SceneChange::Instance->PreviousScene.empty())
         SceneChange::Instance->LoadScene("Welcome", true);
 }
 

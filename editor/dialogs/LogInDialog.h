@@ -11,7 +11,7 @@ public:
     Signal<> Entered; // with a login that counts; the editor can be seen then
 
     void PerformLogin();
-    void GoBack() override; // out of the editor; from work that waits behind it nobody is led away
+    void GoBack() override; // to the game, for who came from there; not from work that waits behind it
 
 protected:
     void OnStart() override;

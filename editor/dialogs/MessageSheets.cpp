@@ -31,7 +31,8 @@ void ErrorDialog::OpenDialog(const std::string& headerText, const std::string& m
                              std::function<void()> newNext) {
     header->SetText(headerText);
     message->SetText(messageText);
-    next = std::move(newNext);
+    if (newNext || !Object().IsActive()) // else what waits behind the last one still does
+        next = std::move(newNext);
     Open();
 }
 

@@ -16,8 +16,9 @@ void MysteryBagSettingsDialog::Build() {
     list = RowList::Build(*Paper, UI::Top(0, 96), {680, 640}, 60,
                           [this](SceneObject& row, int index) { AddRow(row, index); });
     Command(*Paper, "Add", UI::BottomLeft(50, 125), {200, 64}, [this] {
-        settings.push_back({Match3::MysteryBagType::ColorBlock, 10});
+        entries.push_back({Match3::MysteryBagType::ColorBlock, "10"});
         Refresh();
+        list->LookAt(int(entries.size()) - 1);
     });
     Command(
         *Paper, "Continue", UI::Bottom(130, 36), {230, 80}, [this] { Continue(); }, true);
@@ -29,32 +30,47 @@ void MysteryBagSettingsDialog::AddRow(SceneObject& row, int index) {
     std::vector<std::string> names;
     for (int type = 0; type < int(MysteryBagType::Count); ++type)
         names.push_back(BagWords(MysteryBagType(type)));
-    auto entry = [this, index] { return EntryAt(settings, index); };
+    auto entry = [this, index] { return EntryAt(entries, index); };
     ChoiceField(row, std::move(names), UI::Left(8, 0), 330,
                 {[entry] { return entry() ? int(entry()->Type) : 0; },
                  [entry](int type) { entry()->Type = MysteryBagType(type); }});
-    NumberField(row, UI::Left(350, 0), 110,
-                {[entry] { return entry() ? entry()->Chance : 0; },
-                 [entry](int chance) { entry()->Chance = chance; }});
+    TextField& chance = LowField(row, "share", UI::Left(350, 0), 110);
+    chance.Accepts = TextField::Kind::WholeNumber;
+    chance.MostCharacters = 4;
+    chance.Changed.Add(*this, [entry](const std::string& typed) { entry()->Chance = typed; });
+    chances.push_back(chance);
     Command(row, "Remove", UI::Right(8, 0), {150, 48}, [this, index] {
-        settings.erase(settings.begin() + index);
+        entries.erase(entries.begin() + index);
         Refresh();
     });
 }
 
 void MysteryBagSettingsDialog::Refresh() {
-    list->SetCount(int(settings.size()));
-    Editor::Instance->Changed(); // for the fields
+    list->SetCount(int(entries.size()));
+    for (std::size_t i = 0; i < entries.size(); ++i)
+        chances[i]->Set(entries[i].Chance);
+    Editor::Instance->Changed(); // for the other fields
 }
 
 void MysteryBagSettingsDialog::OpenDialog() {
-    settings = Editor::Table.Design.Settings.MysteryBagSettings;
+    entries.clear();
+    for (const Match3::MysteryBagSetting& setting : Editor::Table.Design.Settings.MysteryBagSettings)
+        entries.push_back({setting.Type, ToText(setting.Chance)});
     Open();
     Refresh();
 }
 
 void MysteryBagSettingsDialog::Continue() {
-    Editor::Table.Design.Settings.MysteryBagSettings = settings;
+    std::vector<Match3::MysteryBagSetting> settings;
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        int chance = 0;
+        if (!TryParseInt(entries[i].Chance, chance) || chance < 0) {
+            list->LookAt(int(i));
+            return chances[i]->Focus(); // for a number
+        }
+        settings.push_back({entries[i].Type, chance});
+    }
+    Editor::Table.Design.Settings.MysteryBagSettings = std::move(settings);
     Close();
 }
 

@@ -15,7 +15,12 @@ private:
     void AddRow(SceneObject& row, int index);
     void Refresh();
     void Continue();
-    std::vector<Match3::MysteryBagSetting> settings;
+    struct Entry {
+        Match3::MysteryBagType Type;
+        std::string Chance; // as it is typed
+    };
+    std::vector<Entry> entries;
+    std::vector<Ref<TextField>> chances; // of all rows
     Ref<RowList> list;
 };
 

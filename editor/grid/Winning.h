@@ -11,8 +11,13 @@ void ValidateWinnable(const LevelDesign& design);
 // Says where water cuts the way of new pieces off, and what helps; "" when it doesn't.
 std::string WhatWaterParts(const LevelDesign& design);
 
-// Whether the best moves win one of twenty games of a level that is ready to be played. True also when that
-// can't be found out within three seconds.
-bool IsEverWon(const Match3::LevelView& level);
+// The cells of a board into which nothing can ever fall, also when all is cleared away. A board without any
+// entry is a puzzle, and has none.
+std::vector<Point> CellsThatStayEmpty(const Match3::LevelView& level);
+std::string WhatStaysEmpty(const LevelDesign& design); // names them, and what helps; "" when there are none
+
+// The first of the layouts in which the best moves win none of twenty games, as somebody plays them to whom
+// the level is that hard. None when each is won, or that can't be found out within three seconds.
+std::optional<int> FindNeverWon(const LevelDesign& design, Match3::DifficultyLevel difficulty);
 
 }

@@ -61,6 +61,10 @@ void Sheet::OnUpdate() {
             return main->Get<Button>()->Clicked();
 }
 
+bool Sheet::IsAnyOpen() {
+    return std::any_of(open.begin(), open.end(), [](const Ref<Sheet>& each) { return bool(each); });
+}
+
 bool LeftByEnter() { return !Input::PressedNow() && !TextField::Focused(); }
 
 bool Sheet::ClosedJustNow() {

@@ -28,6 +28,7 @@ public:
     void Close();
     void GoBack() override { Close(); }
 
+    static bool IsAnyOpen();
     // A second click can still be on its way, and isn't meant for what lies below.
     static bool ClosedJustNow();
 

@@ -2,6 +2,8 @@
 
 #include "base/Text.h"
 
+#include <algorithm>
+
 namespace ORVO::LevelEditor {
 
 RowList& RowList::Build(SceneObject& parent, UI::Place place, Vec2 size, float rowHeight, Builder build) {
@@ -23,6 +25,17 @@ void RowList::SetCount(int count) {
     }
     for (int i = 0; i < int(rows.size()); ++i)
         rows[std::size_t(i)]->SetActive(i < count);
+}
+
+void RowList::LookAt(int index) {
+    const LayoutGroup& group = *view->Content->Object().Get<LayoutGroup>();
+    const float window = view->ViewportSize().Y, hidden = view->Content->Size().Y - window;
+    if (hidden <= 0)
+        return;
+    const float top = float(index) * (rowSize.Y + group.Spacing.Y);
+    const float bottom = top + group.Top + rowSize.Y + group.Bottom;
+    const float scrolled = (1 - view->Position().Y) * hidden;
+    view->SetPosition({0, 1 - std::min(std::max(scrolled, bottom - window), top) / hidden});
 }
 
 }

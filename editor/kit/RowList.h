@@ -11,6 +11,7 @@ public:
     static RowList& Build(SceneObject& parent, UI::Place place, Vec2 size, float rowHeight, Builder build);
 
     void SetCount(int count);
+    void LookAt(int index); // scrolls no further than it takes to see all of that row
 
 private:
     Ref<ScrollView> view;

@@ -24,7 +24,10 @@ public:
         missing = UI::Text(Object(), UI::Plain(""), {0, -20}, {size.X, 40}, Letters);
         missing->Tint = Color::Hex(0xB9A88C);
         Editor::Instance->PictureTaken.Add(*this, [this](const std::string& id) {
-            if (std::exchange(shown, shown == id ? "" : shown) == id)
+            if (shown != id)
+                return;
+            shown.reset();
+            if (Object().IsActiveInScene()) // or it is shown the next time
                 Show();
         });
     }
@@ -70,7 +73,7 @@ private:
 
     Ref<Label> name, missing;
     Ref<Image> picture;
-    std::string shown; // the id whose picture this is, or will be
+    std::optional<std::string> shown; // the id whose picture this is, or will be; "" at an empty place
     std::unique_ptr<const Sprite, Free> thumbnail;
 };
 

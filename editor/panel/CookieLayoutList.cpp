@@ -41,6 +41,7 @@ void CookieLayoutList::Refresh() {
 void CookieLayoutList::AddLayout() {
     Layouts().push_back({Editor::Table.Design.HiddenObjects()}); // begins with those seen last
     Edit(int(Layouts().size()) - 1);
+    list->LookAt(int(Layouts().size()) - 1);
 }
 
 void CookieLayoutList::Edit(int index) {

@@ -151,6 +151,7 @@ void TutorialPage::AddStep() {
         tutorial.emplace();
     tutorial->Steps.emplace_back().Location = {-75, -200};
     Edit(int(tutorial->Steps.size()) - 1);
+    list->LookAt(int(tutorial->Steps.size()) - 1);
 }
 
 void TutorialPage::Edit(int index) {

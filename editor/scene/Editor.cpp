@@ -68,13 +68,15 @@ std::string Editor::Work::AsText(const std::string& name) const {
     return ToJson(level).Dump();
 }
 
+bool Editor::Work::IsUnsaved() const { return AsText() != Safe; }
+
 void Editor::KeepWork() {
     if (!Instance || Instance->keepAt < 0)
         return;
     Instance->keepAt = Time::Game() + SecondsBetweenCopies;
     if (EditorSession::Instance.Catalog.IsLoaded() && !Instance->offersOrder)
         KeptOrder::Keep(EditorSession::Instance.Catalog);
-    std::string text = Table.AsText() == Table.Safe ? "" : Table.AsText(Table.LevelName);
+    std::string text = Table.IsUnsaved() ? Table.AsText(Table.LevelName) : "";
     std::string file = LevelCopies + std::string("/") + UnsavedWork;
     if (text.empty())
         Files::Delete(file);
@@ -141,6 +143,19 @@ void Editor::LoadLevels() {
                       "its name." +
                           damaged});
         });
+}
+
+void Editor::WhenNothingIsOnItsWay(std::function<void()> go) {
+    if (EditorSession::Saves.Busy() || LoadsLevels())
+        Start(WaitForAnswers(std::move(go)));
+    else
+        go();
+}
+
+Routine Editor::WaitForAnswers(std::function<void()> go) {
+    co_await Until([this] { return !EditorSession::Saves.Busy() && !LoadsLevels(); });
+    if (!Sheet::IsAnyOpen())
+        go();
 }
 
 void Editor::OfferKeptOrder() {
@@ -287,12 +302,14 @@ void Editor::ClearLevel() {
 }
 
 void Editor::CreateRandomGrid() {
-    const LevelsById& levels = EditorSession::Instance.Catalog.Levels[Environment::Development];
+    std::vector<LevelPtr> levels;
+    for (const auto& [id, level] : EditorSession::Instance.Catalog.Levels[Environment::Development])
+        if (!IsDamaged(*level))
+            levels.push_back(level);
     if (levels.empty())
         return;
     Match3::LevelView settings = std::move(Table.Design.Settings);
-    Table.Design = ReadDesign(
-        std::next(levels.begin(), EngineRandom::Below(int(levels.size())))->second->definition, true);
+    Table.Design = ReadDesign(levels[std::size_t(EngineRandom::Below(int(levels.size())))]->definition, true);
     Table.Design.Settings = std::move(settings);
     Table.Level = nullptr;
     Layers.ShowAll();
@@ -352,22 +369,29 @@ void Editor::PlayLevel() {
     LevelPtr record = MakeRecord(Table.LevelName, true);
     if (!record)
         return;
-    WarnAndGoOn([record] {
+    WarnAndGoOn(Table.Difficulty, [record] {
         Guarded("unsaved level", KeepWork); // the window can be closed during the play
-        Player::Instance.SetEditorLevel(record, Table.Difficulty);
-        Scenes::Load("Match3");
+        Instance->WhenNothingIsOnItsWay([record] {
+            Player::Instance.SetEditorLevel(record, Table.Difficulty);
+            Scenes::Load("Match3");
+        });
     });
 }
 
-void Editor::WarnAndGoOn(std::function<void()> next) {
-    Match3::LevelView level = WriteDesign(Table.Design, true);
-    if (std::string warning = WarnOfSilentStep(level); !warning.empty())
-        next = [warning, next = std::move(next)] { Tell("Tutorial tab", warning, next); };
-    ChooseDifficulty(level, Table.Difficulty);
-    if (IsEverWon(level))
+void Editor::WarnAndGoOn(Match3::DifficultyLevel difficulty, std::function<void()> next) {
+    const std::optional<int> lost = FindNeverWon(Table.Design, difficulty);
+    const std::string water = lost ? WhatWaterParts(Table.Design) : "";
+    auto warn = [&next](const char* header, const std::string& warning) {
+        if (!warning.empty())
+            next = [header, warning, next = std::move(next)] { Tell(header, warning, next); };
+    };
+    warn("Tutorial tab", WarnOfSilentStep(Table.Design.Settings));
+    if (water.empty()) // it says why already
+        warn("Grid tab", WhatStaysEmpty(Table.Design));
+    if (!lost)
         return next();
-    std::string water = WhatWaterParts(Table.Design);
-    Ask("The best moves never won this level in twenty games. " +
+    const std::string who = Table.Design.Layouts.size() > 1 ? Format("In layout {0} the", *lost + 1) : "The";
+    Ask(who + " best moves never won this level in twenty games. " +
             (water.empty() ? "Players need more moves for it, or less to collect." : water) +
             "\nGo on all the same?",
         std::move(next));

@@ -40,6 +40,7 @@ public:
 
         std::string Safe; // the design as text, when it was opened or saved
         std::string AsText(const std::string& name = "") const; // "" for an empty table
+        bool IsUnsaved() const;
     };
     static Work Table;
     LevelEditor::Brush Brush;
@@ -60,6 +61,9 @@ public:
 
     void LoadLevels(); // what the level service has
     bool LoadsLevels() const { return loading.Busy(); }
+    // For ways out of here: the service's answers come only to who stays. At once when none is on its way,
+    // and not at all when one asks or tells something.
+    void WhenNothingIsOnItsWay(std::function<void()> go);
     static void KeepWork(); // what isn't saved, for the next start; every now and then it does so by itself
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
@@ -81,9 +85,9 @@ public:
     // one, each test play leaves one of its own.
     LevelPtr MakeRecord(const std::string& name, bool playing);
     void PlayLevel();
-    // Goes on at once, or after warnings: when the best moves never win what lies on the table, or its lesson
-    // has nothing to say.
-    void WarnAndGoOn(std::function<void()> next);
+    // Goes on at once, or after warnings: when the best moves never win what lies on the table, in any of its
+    // layouts, when cells of it stay empty, or its lesson has nothing to say.
+    void WarnAndGoOn(Match3::DifficultyLevel difficulty, std::function<void()> next);
     std::string TakeScreenShot(); // a PNG of what is used; "" when nothing is, or without graphics
 
     void FixImages(); // takes and uploads one of each level in Development
@@ -108,6 +112,7 @@ private:
     static void FollowPlan();
     const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
     Routine TakeScreenShots();
+    Routine WaitForAnswers(std::function<void()> go);
     Point CellBelow(Vec2 screenPoint) const;             // also beside the table
     bool IsCovered(Vec2 screenPoint) const;              // by a panel or a dialog
     std::optional<Point> CellAt(Vec2 screenPoint) const; // none there, nor beside the table

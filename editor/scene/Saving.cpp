@@ -141,7 +141,12 @@ struct Saving : std::enable_shared_from_this<Saving> {
     void SaveThumbnail() {
         if (Thumbnail.empty())
             return Finish();
-        Service().UploadThumbnail(*Editor::Instance, Level->id, Thumbnail, Then(&Saving::Finish));
+        Service().UploadThumbnail(*Editor::Instance, Level->id, Thumbnail, Then(&Saving::HasThumbnail));
+    }
+
+    void HasThumbnail() {
+        Editor::Instance->PictureTaken(Level->id);
+        Finish();
     }
 
     void Finish() {

@@ -13,6 +13,7 @@
 #include "kit/rewards/RewardsBalloon.h"
 #include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/TextEffects.h"
+#include "kit/widgets/Turning.h"
 #include "platform/Engine.h"
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
@@ -52,6 +53,7 @@ LeaderboardDialog& LeaderboardDialog::Build(SceneObject& canvas) {
     dialog.PlayerPositionSpacer = UI::Area(content, "Mine", {0, 0}, LeaderboardDialogPlayer::Size).Rect();
     dialog.PlayerOldPositionSpacer =
         UI::Area(content, "Before", {0, 0}, LeaderboardDialogPlayer::Size).Rect();
+    dialog.AwaitsResults = UI::ListSpinner(board);
     SceneObject& blocker = UI::Area(board, "Blocker", {0, 0}, {932, ListHeight});
     blocker.Add<Image>().Tint.A = 0;
     dialog.ScrollViewInputBlocker = blocker;
@@ -93,6 +95,8 @@ static const LeaderBoardPlayer* Me() {
 
 bool LeaderboardDialog::OpenDialog() {
     const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    if (Rules::GetLeaderboardState(Player::Instance, Now()) == LeaderboardState::Gate)
+        return false; // there may still be that of last time
     if (board && board->GetState(Now()) == LeaderboardState::Calculating)
         return Dialogs::Open<LeaderboardCalculatingResultsDialog>();
     if (!board || !Dialog::OpenDialog())
@@ -146,6 +150,7 @@ void LeaderboardDialog::OnInfoClick() {
 void LeaderboardDialog::ShowList(bool shown) {
     PlayerScrollRect->Content->Object().SetActive(shown);
     PlayerEntry->Object().SetActive(shown);
+    AwaitsResults->Object().SetActive(!shown);
 }
 
 // --- The list ---

@@ -9,6 +9,7 @@ namespace ORVO {
 
 class Character;
 class EventTimer;
+class Image;
 class LeaderboardDialogPlayer;
 class RewardsBalloon;
 class ScrollView;
@@ -28,6 +29,7 @@ public:
     Ref<EventTimer> Timer;
     Ref<SceneObject> ResultsText; // in its place once the end has come
     Ref<SceneObject> ResultsRead; // takes the tap with which the player goes on to the prize
+    Ref<Image> AwaitsResults;
     Ref<ORVO::RewardsBalloon> RewardsBalloon;
     Ref<ORVO::Character> Character; // cheers along
     Ref<SceneObject> Greeting;      // what Nora says to who has just entered

@@ -6,6 +6,7 @@
 #include "kit/StringUtils.h"
 #include "kit/rewards/RewardsBalloon.h"
 #include "platform/Localisation.h"
+#include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
 #include "social/friends/Avatars.h"
 
@@ -59,9 +60,12 @@ LeaderboardDialogPlayer& LeaderboardDialogPlayer::Build(SceneObject& parent, Rew
 }
 
 void LeaderboardDialogPlayer::SetPlayer(const LeaderBoardPlayer& player) {
-    const std::string name = TextIn(player, "Name");
+    // One's own may be newer than the board.
+    const bool isMe = player.PlayerId == BackendSession::PlayerId;
+    const PlayerProfile& me = BackendSession::PlayerProfile;
+    const std::string name = isMe ? me.DisplayName.value_or("") : TextIn(player, "Name");
     NameText->SetText(name.empty() ? Localisation::Translate("DEFAULT_PLAYER_NAME") : name);
-    ShowFace(*AvatarImage, TextIn(player, "AvatarUrl"));
+    ShowFace(*AvatarImage, isMe ? me.AvatarUrl : TextIn(player, "AvatarUrl"));
     score = player.Score;
     ScoreText->SetText(StringUtils::GetNumberString(score));
     position = -1;

@@ -152,11 +152,20 @@ bool LeaderboardEnteredDialog::OpenDialog() {
     if (!Dialog::OpenDialog())
         return false;
     DescriptionLocalizer->SetTerm("DIALOGS/EVENTS/LEADERBOARD/INFO_DESC");
-    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
-    Timer->Object().SetActive(board.has_value()); // it may still be on its way
-    if (board)
-        Timer->EndTime = board->EndTime;
+    ShowTime();
     return true;
+}
+
+void LeaderboardEnteredDialog::OnUpdate() { ShowTime(); }
+
+// The board may still be on its way.
+void LeaderboardEnteredDialog::ShowTime() {
+    const std::optional<LeaderBoard>& board = Player::Instance.LeaderBoard;
+    const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+    const bool isThere = board && Rules::GetLeaderboardState(Player::Instance, now) != LeaderboardState::Gate;
+    Timer->Object().SetActive(isThere);
+    if (isThere)
+        Timer->EndTime = board->EndTime;
 }
 
 bool LeaderboardEnteredDialog::OpenFromGate() {

@@ -46,6 +46,12 @@ public:
     bool OpenFromGate();
     void Leave(); // to the board
     void GoBack() override { Leave(); }
+
+protected:
+    void OnUpdate() override;
+
+private:
+    void ShowTime();
 };
 
 // Between the end and the results.

@@ -2,11 +2,13 @@
 
 #include "base/Text.h"
 #include "events/piggybank/PiggyBankEventDialog.h"
+#include "kit/DisplayLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
 #include "kit/StringUtils.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
+#include "platform/Engine.h"
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
 #include "session/CurrentTitle.h"
@@ -38,7 +40,7 @@ static std::string AmountOf(const PiggyBankProgress& bank, int amount) {
 // --- Beside the house ---
 
 void PiggyBankEventBadge::ShowAmount(int amount) {
-    coinCounter = amount;
+    coinCounter = Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount = amount;
     CoinAmountText->SetText(AmountOf(*RunningBank(), amount));
 }
 
@@ -48,18 +50,8 @@ bool PiggyBankEventBadge::ShowOrHide() {
     if (!bank)
         return false;
     PiggyImage->Picture = PictureOf(bank->GetStage(bank->Progress));
-    int& lastSeen = Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount;
+    const int lastSeen = Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount;
     ShowAmount(bank->Progress < lastSeen ? 0 : lastSeen);
-    lastSeen = bank->Progress;
-    animateCoins = false;
-    After(*this, 1.5, [this] {
-        const PiggyBankProgress* bank = RunningBank();
-        if (!bank || coinCounter >= bank->Progress)
-            return;
-        ScaleTo(PiggyImage->Object(), 1.1f, 0.3);
-        coinCountSpeed = (bank->Progress - coinCounter + 59) / 60;
-        animateCoins = true;
-    });
     return true;
 }
 
@@ -69,15 +61,20 @@ void PiggyBankEventBadge::OnUpdate() {
         return Object().SetActive(false);
     TimerText->SetText(
         StringUtils::MilisecondsToTimeString(bank->EndTime - BackendSession::GetServerTimeMilliseconds(), 2));
-    if (!animateCoins)
-        return ShowAmount(coinCounter); // the language may have changed
-    ShowAmount(std::min(bank->Progress, coinCounter + coinCountSpeed));
-    if (++steps % 3 == 0)
-        AudioManager::Play("rewards/piggy-save");
-    if (coinCounter == bank->Progress) {
+    // What has come in is counted once the player sees it.
+    constexpr float slidesIn = 0.8f;
+    untilCount = AreBarsHidden() ? slidesIn : untilCount - Time::Frame();
+    const bool counts = untilCount <= 0 && coinCounter < bank->Progress;
+    if (counts && coinCountSpeed == 0) {
+        ScaleTo(PiggyImage->Object(), 1.1f, 0.3);
+        coinCountSpeed = (bank->Progress - coinCounter + 59) / 60;
+    } else if (!counts && coinCountSpeed > 0) {
         ScaleTo(PiggyImage->Object(), 1, 0.3);
-        animateCoins = false;
+        coinCountSpeed = 0;
     }
+    ShowAmount(counts ? std::min(bank->Progress, coinCounter + coinCountSpeed) : coinCounter);
+    if (counts && ++steps % 3 == 0)
+        AudioManager::Play("rewards/piggy-save");
 }
 
 PiggyBankEventBadge& PiggyBankEventBadge::Build(SceneObject& bar, PiggyBankEventDialog& dialog) {

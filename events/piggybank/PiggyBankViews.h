@@ -29,8 +29,8 @@ protected:
 
 private:
     void ShowAmount(int amount);
-    int coinCounter = 0, coinCountSpeed = 1, steps = 0;
-    bool animateCoins = false;
+    int coinCounter = 0, coinCountSpeed = 0, steps = 0; // it stands still at 0
+    float untilCount = 0;
 };
 
 // The first piggy bank brings some coins along.

@@ -1,6 +1,5 @@
 #include "social/guestbook/GuestBookDialog.h"
 
-#include "kit/Floor.h"
 #include "kit/InputLocks.h"
 #include "kit/Kit.h"
 #include "kit/Skins.h"
@@ -14,6 +13,7 @@
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookLessons.h"
 #include "social/guestbook/GuestBookRoom.h"
+#include "world/Visit.h"
 #include "world/WorldUI.h"
 
 #include <algorithm>
@@ -84,8 +84,13 @@ void GuestBookDialog::OnGuestBookChanged(int roomsBefore) {
             rooms[i]->ShowLocked(); // the player sees how they open
     if (Object().IsActiveInScene())
         return ShowRooms();
-    if (hasMore && Book().UnlockedLevel > RoomsBeforeFriends && IsFloorFree())
-        OpenDialog();
+    if (hasMore && Book().UnlockedLevel > RoomsBeforeFriends) // the task's scene may still go on
+        WorldUI::Instance->Visit->Add(Visit::Today, [this] { return HasNewRoom() && OpenDialog(); });
+}
+
+bool GuestBookDialog::HasNewRoom() const {
+    return std::any_of(rooms.begin(), rooms.end(),
+                       [](const Ref<GuestBookRoom>& room) { return room->IsAboutToOpen(); });
 }
 
 void GuestBookDialog::ShowRooms() {

@@ -38,6 +38,7 @@ protected:
 private:
     void OnGuestBookChanged(int roomsBefore);
     void ShowRooms();
+    bool HasNewRoom() const; // the player hasn't seen it open yet
     void Teach();
     void Reveal(const GuestBookRoom& room);
     float Hidden() const;

@@ -21,6 +21,8 @@ void AwaitedLives::Look() {
 }
 
 void AwaitedLives::OnUpdate() {
+    if (askedAt == 0 && Player::Instance.Synced)
+        Expect(); // perhaps they were, before the game was started anew
     if (Since(askedAt) < 15 * Clock::Minute)
         Look();
 }

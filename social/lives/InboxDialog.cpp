@@ -79,6 +79,11 @@ void InboxDialog::UpdateButtons() {
     AcceptAndSendAllButton->Interactable = HasLetter(true) || HasLetter(false);
 }
 
+void InboxDialog::OnUpdate() {
+    if (Opened)
+        UpdateButtons(); // a life may have come back
+}
+
 bool InboxDialog::HasLetter(bool bringsLife) const {
     return std::any_of(letters.begin(), letters.end(), [&](const Letter& letter) {
         return letter.BringsLife == bringsLife && letter.Row->IsActive();

@@ -27,6 +27,9 @@ public:
 
     static InboxDialog& Build(SceneObject& canvas);
 
+protected:
+    void OnUpdate() override;
+
 private:
     struct Letter {
         std::string Friend;

@@ -67,8 +67,9 @@ void SocialConnectDialog::OnConnected() {
 bool SocialConnectDialog::KeepPromise() {
     if (!Files::Exists(Promise))
         return false;
-    Files::Delete(Promise);
-    if (!SocialLogin::IsLoggedIn() || !Deeds::TakeSocialReward(bool(CurrencyUI::Instance)))
+    const bool isPaid = SocialLogin::IsLoggedIn() && Deeds::TakeSocialReward(bool(CurrencyUI::Instance));
+    Files::Delete(Promise); // last: the game may end here
+    if (!isPaid)
         return false;
     for (const Resource& reward : Rewards())
         if (CurrencyUI::Instance && reward.ResourceType == ResourceType::Currency &&

@@ -238,6 +238,12 @@ TEST_F(ClockTest, TimeAwayCountsInFullOnceTheClockWasPutBack) {
     const std::int64_t machine = today - 3 * Day, first = StartAt(machine);
     Win(10);
     EXPECT_NEAR(double(StartAt(machine + 5 * Hour) - first), 5 * Hour, Minute);
+
+    // … also for who only looks in, to see whether there are lives again.
+    Rewind();
+    const std::int64_t right = today - 8 * Hour, look = StartAt(right);
+    for (std::int64_t later : {5 * Minute, Hour, 4 * Hour})
+        EXPECT_NEAR(double(StartAt(right + later) - look), double(later), Minute);
 }
 
 // Two accounts on one device, one of which has played while the clock was a month ahead.

@@ -308,6 +308,33 @@ TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
         EXPECT_EQ(Send("PUT", "development/levelmapping", places, tag).Status, 200);
         EXPECT_EQ(Data("development/empty/level/all").Items().size(), plans) << "a plan goes with its place";
     }
+
+    // By hand somebody has put a level before it, and left its number.
+    Send("PUT", "development/empty/level/", R"({"id":"Empty_2","winRatio":40,"mechanics":["Ice"]})");
+    std::ofstream(folder / "levels/order.txt") << "level_0001\nlevel_0002\nlevel_0003\nEmpty\n";
+    tag = *Send("GET", "development/levelmapping/").Header("ETag");
+    EXPECT_EQ(
+        Send("PUT", "development/levelmapping", R"(["level_0002","level_0001","level_0003","Empty"])", tag)
+            .Status,
+        200);
+    EXPECT_EQ(Data("development/empty/level/all").Items().size(), 1u) << "its number can still be mended";
+}
+
+// Or the next try would find a level that nobody knows of.
+TEST_F(LevelServiceTest, ALevelIsSavedWithItsPlanOrNotAtAll) {
+    const std::string plans = folder / "levels/plan/levels.jsonl",
+                      present = folder / "levels/level_0002.json";
+    const std::string before = ReadFile(present);
+    auto changed = FromJson<LevelViewEditor>(Json::ParseOrThrow(Level("level_0002")));
+    changed.definition.AmountOfMoves += 7;
+    std::filesystem::create_directories(plans + ".new"); // where it would be written
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0002", ToJson(changed).Dump()).Status, 500);
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/new", Level("new")).Status, 500);
+    EXPECT_EQ(ReadFile(present), before);
+    EXPECT_FALSE(std::filesystem::exists(folder / "levels/new.json"));
+    std::filesystem::remove(plans + ".new");
+    EXPECT_EQ(Send("PUT", "development/leveldefinition/new", Level("new")).Status, 200);
+    log.clear();
 }
 
 TEST_F(LevelServiceTest, KeepsThumbnails) {
@@ -366,14 +393,22 @@ TEST(LevelFolder, ListsLevelsAsPeopleCount) {
 TEST(LevelFolder, TheShippedLevelsArePlanned) {
     std::vector<std::string> problems;
     std::set<std::string> planned;
+    const std::vector<std::string> order = LevelFolder("assets/levels").Order();
+    const std::string moves =
+        "The numbers in plan/places.jsonl count the places of order.txt from 0, and move "
+        "along when another comes or goes before them";
     for (const char* file : {"levels.jsonl", "places.jsonl"})
         ReadPlan<EmptyLevelSlot>(file, problems, [&](const EmptyLevelSlot& record) -> std::string {
             if (!planned.insert(record.id).second)
                 return Format("\"{0}\" is there twice", record.id);
             if (record.winRatio < 0 || record.winRatio > 100)
                 return "nobody wins so many of a hundred attempts";
-            const bool isPlace = record.id.starts_with(LevelFolder::EmptyPlace);
-            return isPlace || std::filesystem::exists("assets/levels/" + record.id + ".json")
+            if (int place = 0; record.id.starts_with("Empty_") && TryParseInt(record.id.substr(6), place))
+                return place >= 0 && place < int(order.size()) &&
+                               order[std::size_t(place)] == LevelFolder::EmptyPlace
+                           ? ""
+                           : Format("place {0} waits for no level. {1}", place, moves);
+            return std::filesystem::exists("assets/levels/" + record.id + ".json")
                        ? ""
                        : Format("there is no level \"{0}\"", record.id);
         });
@@ -393,8 +428,8 @@ TEST(LevelFolder, TheShippedLevelsArePlanned) {
         if (!planned.count(id))
             problems.push_back(
                 Format("order.txt:{0}: how many of a hundred attempts are to be won here? Add a line "
-                       "like {\"id\":\"{1}\",\"winRatio\":80} to plan/{2}.jsonl",
-                       number, id, isEmpty ? "places" : "levels"));
+                       "like {\"id\":\"{1}\",\"winRatio\":80} to plan/{2}.jsonl{3}",
+                       number, id, isEmpty ? "places" : "levels", isEmpty ? ". " + moves : ""));
     }
     ExpectSound("levels", problems);
 }

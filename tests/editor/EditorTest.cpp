@@ -6,9 +6,11 @@
 #include "editor/dialogs/LogInDialog.h"
 #include "editor/dialogs/PieceDialogs.h"
 #include "editor/organizer/KeptOrder.h"
+#include "editor/organizer/LevelOrganizer.h"
 #include "editor/organizer/OrderView.h"
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/Saving.h"
+#include "kit/SceneChange.h"
 #include "match3/scene/pieces/overlays/TileOverlay.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/LevelVisit.h"
@@ -745,7 +747,11 @@ TEST_F(EditorTest, AnImpatientHandDoesNothingTwice) {
     EXPECT_EQ(done, "writtennew");
 }
 
-TEST_F(EditorTest, EscapeLeadsAwayFromTheDoor) {
+TEST_F(EditorTest, EscapeLeadsFromTheDoorBackToTheGame) {
+    Input::PressKey(Key::Escape);
+    EXPECT_FALSE(Engine::RunUntil([] { return Scenes::ActiveName() != "Editor"; }, 2))
+        << "who has started the editor comes to build";
+    SceneChange::Instance->PreviousScene = "Match3";
     Input::PressKey(Key::Escape);
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Welcome"; }, 10));
 }
@@ -1304,6 +1310,13 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     Write("Row 1", "45");
     press("Row 2", "Remove");
     EXPECT_FALSE(Scenes::FindActive(("Row " + ToText(int(before))).c_str())) << "the others have moved up";
+    TextField& second = *Scenes::FindActive("Row 2")->GetInChildren<TextField>();
+    const std::string chance = second.Text();
+    second.SetAndNotify("");
+    press("MysteryBagSettingsDialog", "Continue");
+    EXPECT_EQ(settings.size(), before) << "there is no number yet";
+    EXPECT_TRUE(second.HasFocus());
+    Write(second, chance);
     press("MysteryBagSettingsDialog", "Continue");
     ASSERT_EQ(settings.size(), before - 1);
     EXPECT_EQ(settings[0].Type, Match3::MysteryBagType::Chestnut);
@@ -1407,4 +1420,123 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
         [] { return Match3::Match3Game::Instance && Match3::Match3Game::Instance->LevelStarted; }, 30));
     Input::PressKey(Key::Escape); // one step leads back
     EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 10));
+}
+
+// Players meet any of its layouts, at medium difficulty, whatever lies on the table.
+TEST_F(EditorTest, SavesWithAWordOnWhatOnlyPlayersMeet) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    Tap("Fill \"?\"");
+    Editor::Table.LevelName = "Trap";
+    LevelDesign& design = Design();
+    design.Settings.Goals = {{Match3::GoalType::Hidden, 1}};
+    design.Settings.AmountOfMoves = 8;
+    design.Layouts = {{{{{2, 2}, {3, 2}}}}, {{{{6, 2}, {7, 2}}}}};
+    for (Point at : {Point{2, 2}, {3, 2}, {6, 2}, {7, 2}})
+        design.At(at).Grass = 1;
+    for (Point at : {Point{6, 2}, {7, 2}}) { // without a key
+        design.At(at).Blockers.emplace_back().BlockerType = BlockerType::Lock;
+        design.At(at).Blockers.back().Layers = 1;
+        design.Locks.push_back(at);
+    }
+    for (const char* command : {"Save", "Play"}) {
+        Tap(command);
+        EXPECT_NE(Question().find("In layout 2 the best moves never won"), std::string::npos) << Question();
+        Tap("Cancel");
+        Engine::RunFor(0.6);
+    }
+    design.Layouts.pop_back();
+    design.At({5, 8}).Entry = false;
+    Tap("Save");
+    EXPECT_NE(Message().find("column 6, row 9"), std::string::npos) << Message();
+    Engine::RunFor(0.5);
+    Tap("Close");
+    EXPECT_TRUE(Scenes::FindActive("SelectEnvironmentDialog")) << "the save goes on";
+    Tap("Cancel");
+
+    design.At({5, 8}).Entry = true;
+    design.Settings.Goals = {{Match3::GoalType::Red, 60}};
+    design.Settings.AmountOfMoves = 4;
+    for (Match3::DifficultySettingsView& each : design.Settings.Difficulties)
+        each.AutoMatchChanceLow = each.DifficultyLevel == Match3::DifficultyLevel::SuperEasy ? 100 : 0;
+    Editor::Table.Difficulty = Match3::DifficultyLevel::SuperEasy;
+    Engine::RunFor(0.6);
+    Tap("Save");
+    EXPECT_NE(Question().find("never won"), std::string::npos) << "it is only easy in test plays";
+    Tap("Cancel");
+    Tap("Play");
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 10));
+}
+
+TEST_F(EditorTest, WhatIsAddedToAListComesIntoView) {
+    EnterEditor();
+    Tap("New");
+    Tap("Yes");
+    for (auto [tab, opens, add] : {std::array{"Tab GrassAndHidden", "", "Add layout"},
+                                   {"Tab Tutorial", "", "Add step"},
+                                   {"Tab Tiles", "In the bags", "Add"}}) {
+        Tap(tab);
+        if (*opens)
+            Tap(opens);
+        for (int number = 1; number <= 14; ++number) {
+            Tap(add);
+            SceneObject* row = Scenes::FindActive("Row " + ToText(number));
+            ASSERT_TRUE(row) << add;
+            const ScrollView& view = *row->GetInParents<ScrollView>();
+            const auto window = view.Object().Rect()->WorldCorners(), there = row->Rect()->WorldCorners();
+            EXPECT_GE(there[0].Y, window[0].Y) << add << " " << number;
+            EXPECT_LE(there[1].Y, window[1].Y) << add << " " << number;
+        }
+        Shoot(tab);
+    }
+}
+
+// The service takes its time, and whoever leaves meanwhile would never hear of its answer.
+TEST_F(EditorTest, NobodyIsLedAwayBeforeTheAnswer) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(Level("Level_7"));
+    auto save = [this](bool fails) {
+        Http::Serve(LevelServiceHost, [this, fails](const HttpRequest& request) {
+            HttpResponse answer =
+                fails && request.Method == "PUT" ? HttpResponse{503, {}, ""} : service->Requests()(request);
+            answer.Delay = 1;
+            return answer;
+        });
+        ++Design().Settings.AmountOfMoves;
+        SaveTable("Level_7", Environment::Development);
+        Engine::RunFor(0.6);
+        Tap("Yes");
+    };
+    save(true);
+    Tap("Organizer");
+    Tap("Play");
+    Engine::RunFor(5);
+    EXPECT_NE(Message().find("could not be saved"), std::string::npos) << Message();
+    EXPECT_EQ(Scenes::ActiveName(), "Editor");
+    EXPECT_FALSE(Scenes::First<LevelOrganizer>()->Object().IsActive());
+    Tap("Close");
+    save(false);
+    Tap("Play");
+    EXPECT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Match3"; }, 20));
+    EXPECT_FALSE(Editor::Table.IsUnsaved());
+}
+
+// Somebody else's order can come in while a place is being chosen.
+TEST_F(EditorTest, APlaceIsChosenInTheOrderOfNow) {
+    EnterEditor();
+    Editor::Instance->OpenLevel(Level("Level_7"));
+    auto& dialog = *Scenes::First<SaveLevelDevelopmentDialog>();
+    dialog.OpenDialog("Another");
+    dialog.Object().GetInChildren<OrderView>()->Choose(3);
+    std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
+    order.insert(order.begin(), LevelCatalog::EmptyPlace);
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(Input::Tap(*dialog.Object().FindBelow("Save")));
+    Engine::RunFor(0.5);
+    EXPECT_NE(Message().find("Choose the place once more"), std::string::npos) << Message();
+    EXPECT_TRUE(Input::Tap(*Scenes::FindActive("ErrorDialog")->FindBelow("Close")));
+    Engine::RunFor(0.2);
+    EXPECT_TRUE(dialog.Object().IsActive());
+    EXPECT_FALSE(Level("Another"));
 }

@@ -254,6 +254,7 @@ TEST_F(TableTest, EachPageShowsItsOwn) {
         Show(press);
     }
     Tap("Load");
+    Yes(); // none of this is saved
     Show("load");
     drawn += DrawnBelow("load", *Scenes::FindActive("SelectEnvironmentDialog"));
     CompareWithKept("drawn", drawn);

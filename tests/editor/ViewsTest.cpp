@@ -537,6 +537,14 @@ TEST_F(ViewsTest, APictureThatIsTakenAnewIsShown) {
     take("Small_1", 7);
     take("Small_2", 9);
     draw("both were taken");
+    Scenes::First<LevelOrganizer>()->GoToLevelEditor();
+    Yes();
+    take("Small_1", 11);
+    Scenes::First<LevelOrganizer>()->StartOrganizer();
+    Engine::RunFor(0.5);
+    Tap("View Detailed");
+    Engine::RunFor(0.5);
+    draw("one was taken while the organizer was closed");
     CompareWithKept("drawn", drawn);
 }
 

@@ -34,15 +34,44 @@ LevelDesign Filled(GoalType goal, int needed) {
     return design;
 }
 
+// Rows from the top; ~ water, _ a hole, v an entry, o a lily pad, # a rock.
+LevelDesign Drawn(const char* board) {
+    LevelDesign design;
+    const std::vector<std::string> rows = Split(board, '/');
+    for (int x = 0; x < int(rows[0].size()); ++x)
+        for (int y = 0; y < int(rows.size()); ++y) {
+            LevelEditorTile& tile = design.At({x, int(rows.size()) - 1 - y});
+            const char sign = rows[std::size_t(y)][std::size_t(x)];
+            tile.Kind = sign == '_'                  ? TileKind::None
+                        : sign == '~' || sign == 'o' ? TileKind::Water
+                                                     : TileKind::Block;
+            tile.LilyPad = sign == 'o';
+            tile.Entry = sign == 'v';
+            if (sign == '#') {
+                tile.Blockers.emplace_back().BlockerType = BlockerType::Rock;
+                tile.Blockers.back().Layers = 1;
+            }
+        }
+    return design;
+}
+
 }
 
 TEST(Winning, TheShippedLevelsCanBeWon) {
     for (const std::string& id : LevelFolder("assets/levels").Order())
         try {
-            LevelDesign design = ReadDesign(Match3::ReadLevelText(ReadFile("assets/levels/" + id + ".json")));
+            const Match3::LevelView level = Match3::ReadLevelText(ReadFile("assets/levels/" + id + ".json"));
+            LevelDesign design = ReadDesign(level);
             CompleteSettings(design.Settings);
             if (const std::string problem = RefusalOf(design); !problem.empty())
                 ExpectSound("levels", {WithLine("assets/levels", id + ".json: Goals: " + problem)});
+            for (Point at : CellsThatStayEmpty(level))
+                ExpectSound("levels",
+                            {WithLine("assets/levels",
+                                      Format("{0}.json: Cell ({1}, {2}) stays empty for good once it is "
+                                             "cleared: nothing can fall into it. It needs an entry, a "
+                                             "way from above, or to be a hole",
+                                             id, at.X, at.Y))});
         } catch (const Error&) { // an empty place, or what another test names
         }
 }
@@ -153,8 +182,7 @@ TEST(Winning, GnomesLieBelowGrass) {
 // Water keeps new pieces from a column, unless they come in below it or from beside.
 TEST(Winning, WaterPartsAColumn) {
     struct Case {
-        const char* Board; // rows from the top; ~ water, _ a hole, v an entry, o a lily pad
-        const char* Says;
+        const char *Board, *Says;
     };
     for (const Case& c : {Case{"vvv/~~~/...", "column 1, row 2"},
                           {"vvv/.~~/...", "column 3, row 2"},
@@ -166,29 +194,70 @@ TEST(Winning, WaterPartsAColumn) {
                           {"vvv/_o_/...", ""},
                           {"vvv/_~_/.v.", ""},
                           {"vvv/_~_/._.", ""}}) {
-        LevelDesign design;
-        const std::vector<std::string> rows = Split(c.Board, '/');
-        for (int x = 0; x < 3; ++x)
-            for (int y = 0; y < 3; ++y) {
-                LevelEditorTile& tile = design.At({x, 2 - y});
-                const char sign = rows[std::size_t(y)][std::size_t(x)];
-                tile.Kind = sign == '_'                  ? TileKind::None
-                            : sign == '~' || sign == 'o' ? TileKind::Water
-                                                         : TileKind::Block;
-                tile.LilyPad = sign == 'o';
-                tile.Entry = sign == 'v';
-            }
+        const LevelDesign design = Drawn(c.Board);
         const std::string said = WhatWaterParts(design);
         EXPECT_TRUE(*c.Says ? said.find(c.Says) != said.npos : said.empty()) << c.Board << ": " << said;
     }
 }
 
-TEST(Winning, TheBestMovesTryEachLevel) {
-    for (auto [needed, won] : {std::pair{1, true}, {500, false}}) {
-        LevelDesign design = Filled(GoalType::Red, needed);
-        design.Settings.AmountOfMoves = 2;
-        Match3::LevelView level = WriteDesign(design, true);
-        ASSERT_TRUE(ChooseDifficulty(level, Match3::DifficultyLevel::Medium));
-        EXPECT_EQ(IsEverWon(level), won) << needed;
+TEST(Winning, SomeCellsStayEmpty) {
+    struct Case {
+        const char *Board, *Says;
+        void (*Change)(LevelDesign&) = [](LevelDesign&) {};
+    };
+    for (const Case& c : {
+             Case{"vvv/...", ""},
+             {"_v_/...", ""}, // from beside
+             {"v.v/...", "column 2, row 2"},
+             {"v#v/...", "column 2, row 2"}, // as soon as the rock has gone
+             {"vvv/#_#/...", ""},
+             {"vvv/___/.._", "column 1, row 1; column 2, row 1"},
+             {"vvv/___/__.", "",
+              [](LevelDesign& d) {
+                  d.WormHoles = {{{0, 2}, {2, 0}}};
+              }},
+             {"vvvvvv/______/......", "column 3, row 1 and 3 more"},
+             {"vvv/o~~/__.", "column 3, row 1"},
+             {"vvv/o~~/__.", "",
+              [](LevelDesign& d) {
+                  d.Streams = {{{0, 1}, {1, 1}, {2, 1}}};
+              }},
+             {"#../...", ""}, // a puzzle: nothing comes in at all
+         }) {
+        LevelDesign design = Drawn(c.Board);
+        design.Settings = NewSettings();
+        c.Change(design);
+        const std::string said = WhatStaysEmpty(design);
+        EXPECT_TRUE(*c.Says ? said.find(c.Says) != said.npos : said.empty()) << c.Board << ": " << said;
     }
+}
+
+TEST(Winning, TheBestMovesTryEachLayoutAsPlayersGetIt) {
+    using Match3::DifficultyLevel;
+    LevelDesign plain = Filled(GoalType::Red, 1);
+    plain.Settings.AmountOfMoves = 2;
+    EXPECT_EQ(FindNeverWon(plain, DifficultyLevel::Medium), std::nullopt);
+    plain.Settings.Goals[0].Needed = 500;
+    EXPECT_EQ(FindNeverWon(plain, DifficultyLevel::Medium), 0);
+
+    LevelDesign lucky = Filled(GoalType::Red, 60);
+    lucky.Settings.AmountOfMoves = 4;
+    for (Match3::DifficultySettingsView& each : lucky.Settings.Difficulties)
+        each.AutoMatchChanceLow = each.DifficultyLevel == DifficultyLevel::SuperEasy ? 100 : 0;
+    EXPECT_EQ(FindNeverWon(lucky, DifficultyLevel::SuperEasy), std::nullopt);
+    EXPECT_EQ(FindNeverWon(lucky, DifficultyLevel::Medium), 0);
+
+    LevelDesign hidden = Filled(GoalType::Hidden, 1);
+    hidden.Settings.AmountOfMoves = 8;
+    hidden.Layouts = {{{{{2, 2}, {3, 2}}}}, {{{{6, 2}, {7, 2}}}}};
+    for (Point at : {Point{2, 2}, {3, 2}, {6, 2}, {7, 2}})
+        hidden.At(at).Grass = 1;
+    EXPECT_EQ(FindNeverWon(hidden, DifficultyLevel::Medium), std::nullopt);
+    for (Point at : {Point{6, 2}, {7, 2}}) { // and there is no key
+        hidden.At(at).Blockers.emplace_back().BlockerType = BlockerType::Lock;
+        hidden.At(at).Blockers.back().Layers = 1;
+        hidden.Locks.push_back(at);
+    }
+    EXPECT_EQ(FindNeverWon(hidden, DifficultyLevel::Medium), 1);
+    EXPECT_EQ(hidden.ActiveLayout, 0) << "the other one lies on the table";
 }

@@ -94,6 +94,16 @@ TEST_F(StarPassDeedsTest, ASeasonBringsItsLivesAtOnce) {
     EXPECT_EQ(Player::Instance.GetRealLives(), lives);
 }
 
+TEST_F(StarPassDeedsTest, ALevelThatIsLostAsTheSeasonEndsCostsOneLife) {
+    const int lives = Player::Instance.GetRealLives();
+    SleepOverTheEnd();
+    PlayLevel(false);
+    Tell();
+    EXPECT_EQ(Player::Instance.GetRealLives(), lives - 1);
+    StartAgain();
+    EXPECT_EQ(Player::Instance.GetRealLives(), lives - 1);
+}
+
 // The last level was lost as the season ended, and its answer comes when the rewards have been fetched.
 TEST_F(StarPassDeedsTest, ALateAnswerBringsNoRewardTwice) {
     clockLag = 5e9; // free lives count from when they are told

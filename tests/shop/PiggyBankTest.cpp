@@ -7,6 +7,7 @@
 #include "events/piggybank/PiggyBankEventDialog.h"
 #include "events/piggybank/PiggyBankViews.h"
 #include "game/AutoPlayer.h"
+#include "kit/DisplayLocks.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/tutorials/GameTutorials.h"
 #include "platform/Label.h"
@@ -126,9 +127,15 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
     Engine::RunFor(3);
     ShowScreen("its badge");
     drawn += DrawnBelow("its badge", The<PiggyBankEventBadge>().Object());
+    const int& told = Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount;
+    const int seen = Bank().Progress;
     Bank().Progress += 7;
-    The<PiggyBankEventBadge>().ShowOrHide();
+    auto bars = HideBars("test");
     Engine::RunFor(3);
+    EXPECT_EQ(told, seen) << "nobody sees it";
+    bars.Release();
+    Engine::RunFor(3);
+    EXPECT_EQ(told, Bank().Progress);
     ShowScreen("a few coins more");
     CompareWithKept("drawn", drawn);
 }

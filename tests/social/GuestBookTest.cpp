@@ -401,6 +401,7 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     EXPECT_FALSE(IsOpen(The<GuestBookDialog>())) << "the second one comes with a lesson";
     Book().UnlockedLevel = 3;
     Player::GuestBookChanged.Raise(2);
+    Engine::Frame();
     ASSERT_TRUE(IsOpen(The<GuestBookDialog>())) << "by itself";
     Engine::RunFor(0.8);
     EXPECT_TRUE(IsInputBlocked());

@@ -5,9 +5,12 @@
 #include "base/Text.h"
 #include "game/OrdinaryPlayer.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/ConnectionErrorDialog.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Busy.h"
+#include "platform/Http.h"
 #include "platform/Label.h"
+#include "social/lives/AwaitedLives.h"
 #include "social/lives/InboxDialog.h"
 #include "social/lives/LivesDialog.h"
 
@@ -169,6 +172,20 @@ TEST_F(LivesTest, WhatAFriendSendsComesWhileThePlayerWaits) {
     Press("DIALOGS/INBOX/ALL");
     EXPECT_GT(Player::Instance.GetRealLives(), 0);
     ExpectInStep();
+}
+
+TEST_F(LivesTest, NobodyHearsThatNoLetterCanCome) {
+    LoseLives(5);
+    Tell();
+    Player::Instance.Inbox = {};
+    AwaitedLives::Expect();
+    const Image& envelope = *CurrencyUI::Instance->AddLivesEnvelope;
+    for (bool isOffline : {true, false}) {
+        Http::SetOffline(isOffline);
+        Engine::RunFor(70);
+        EXPECT_FALSE(IsOpen(The<ConnectionErrorDialog>()));
+        EXPECT_EQ(envelope.Object().IsActive(), !isOffline);
+    }
 }
 
 // … and before they pay for a refill, whenever that is.

@@ -214,6 +214,7 @@ TEST_F(DrawnTest, TheChooser) {
     Draw("six looks", Display().UpgradeDialog->BarRect->Object());
     reshape(960, 720);
     Draw("in a narrow window", chooser);
+    Engine::RunFor(0.4); // it moves to the one that stands there
     Display().UpgradeDialog->ChoiceScrollView->SetPosition({1, 0});
     Frames(2);
     Draw("the last ones", Display().UpgradeDialog->BarRect->Object());

@@ -331,6 +331,7 @@ TEST_F(EventsAtHomeTest, WhatLevelsShowComesAgainAsItWas) {
         EXPECT_EQ(RunningBank() != nullptr, canBeOpened);
     }
     Player::Instance.CurrentLevel = level;
+    Player::Instance.PiggyBank.reset(); // or it counts beside the house
 
     auto& points = LeaderboardScoreEffect::Build(canvas);
     Ears ears;

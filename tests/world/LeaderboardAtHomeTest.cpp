@@ -353,7 +353,8 @@ TEST_F(LeaderboardAtHomeTest, TheBadgeLeadsToWhatThereIs) {
     // The board may be on its way yet when the gate opens.
     Load();
     ASSERT_TRUE(Opens<UnpackPresentDialog>());
-    std::optional<LeaderBoard> board = std::exchange(Player::Instance.LeaderBoard, std::nullopt);
+    std::optional<LeaderBoard> board = Player::Instance.LeaderBoard;
+    Player::Instance.LeaderBoard = LeaderBoard{.Rewarded = true}; // that of last time
     TapUntilClosed(The<UnpackPresentDialog>());
     Engine::RunFor(1);
     ShowScreen("behind the gate");
@@ -438,6 +439,7 @@ TEST_F(LeaderboardAtHomeTest, TheListIsFreeAfterTheClimb) {
     Engine::RunFor(1);
     Win(900);
     ASSERT_EQ(Me().Position, 0);
+    BackendSession::PlayerProfile.DisplayName = "Robin"; // has just been changed
     Player::Instance.LeaderBoard->Bucket.Players.resize(7);
     Player::GetLocalSaveData().LastSeenLeaderboardPosition = 7;
     Badge().OnClick();
@@ -446,6 +448,7 @@ TEST_F(LeaderboardAtHomeTest, TheListIsFreeAfterTheClimb) {
     EXPECT_EQ(The<LeaderboardDialog>().ScrollViewInputBlocker->Get<Image>()->Tint.A, 0) << "one sees it all";
     Engine::RunFor(3);
     EXPECT_FALSE(The<LeaderboardDialog>().ScrollViewInputBlocker->IsActive());
+    EXPECT_EQ(The<LeaderboardDialog>().PlayerEntry->NameText->Text(), "Robin");
 }
 
 // The session may end at any moment, and takes the board with it.

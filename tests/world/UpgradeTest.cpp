@@ -549,6 +549,11 @@ TEST_F(UpgradeTest, AWonLookIsFoundAmongMany) {
     Engine::RunFor(4);
     Chooser().OnCancelClick();
     Engine::RunFor(1);
+    sign.SetChoice(int(sign.UpgradeChoices.size()) - 1, true);
+    Reopen();
+    EXPECT_EQ(goesOn(), std::pair(true, false)) << "the one that stands there is in view, too";
+    Chooser().OnCancelClick();
+    Engine::RunFor(1);
     sign.UpgradeChoices = few;
     Reopen();
     EXPECT_EQ(Chooser().ChoiceScrollView->Content->AnchoredPosition().X, 0);

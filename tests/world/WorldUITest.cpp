@@ -229,19 +229,44 @@ TEST_F(WorldUITest, WhatOpensByItselfWaitsForWhoIsAboutToSpeak) {
     EXPECT_EQ(Opened(), "");
 }
 
-// The book opens by itself when more rooms come: not over somebody who is choosing.
-TEST_F(WorldUITest, NewRoomsWaitForAChoice) {
+// The book opens by itself when a task has brought more rooms: not over its scene, nor over somebody who is
+// choosing.
+TEST_F(WorldUITest, NewRoomsAreShownWhenTheSceneIsOver) {
     EnterAndWait();
     Display().Visit->End();
-    UpgradeGroup& sign = *World::Instance->UpgradeTutorialTarget;
+    GuestBookData& rooms = Player::Instance.GuestBook;
+    const auto& book = *Dialogs::Find<GuestBookDialog>();
+    const SceneText scene = {"test", "", "test", Outline::Read("wait 2").Below};
     for (bool chooses : {true, false}) {
-        ASSERT_EQ(chooses, chooses && sign.OpenUpgradeDialog());
-        Player::Instance.GuestBook.UnlockedLevel = 3;
-        Player::GuestBookChanged.Raise(2);
-        EXPECT_EQ(Dialogs::Find<GuestBookDialog>()->Opened, !chooses);
+        SCOPED_TRACE(chooses);
+        if (chooses) {
+            ASSERT_TRUE(World::Instance->UpgradeTutorialTarget->OpenUpgradeDialog());
+        } else
+            Director().StartAnimation(StoryBook::Instance().MakeScene(scene), nullptr);
+        const int before = std::exchange(rooms.UnlockedLevel, chooses ? 3 : 4);
+        rooms.Rooms.resize(std::size_t(rooms.UnlockedLevel));
+        Player::GuestBookChanged.Raise(std::max(before, 2));
+        Engine::RunFor(1);
+        EXPECT_FALSE(book.Opened);
         if (chooses)
             Display().UpgradeDialog->CloseWithoutChoice();
-        Engine::RunFor(1);
+        EXPECT_TRUE(Engine::RunUntil([&] { return book.Opened; }, 4));
+        Engine::RunFor(3);
+        Dialogs::CloseAll();
+        Engine::RunFor(2);
+        EXPECT_FALSE(book.Opened) << "once";
+    }
+}
+
+TEST_F(WorldUITest, WhatBeginsDuringAVisitGetsItsButton) {
+    EnterAndWait();
+    bool runs = false;
+    SceneObject& offer = UI::Area(Display().RightBar->Object(), "Offer", {0, 0}, {10, 10});
+    Display().RightBadges.push_back({offer, [&] { return runs; }});
+    for (bool now : {false, true, false}) {
+        runs = now;
+        Engine::RunFor(1.2);
+        EXPECT_EQ(offer.IsActive(), now);
     }
 }
 

@@ -4,6 +4,8 @@
 //   board LEVEL.json --games N --seed N  lets the best moves play so many games. With --best 70 only 70
 //                                        of 100 moves are the best one, the others any: that is a
 //                                        person, who overlooks things
+//
+// A level with several layouts of gnomes is played so often in each of them, with a line for each.
 
 #include "base/Json.h"
 #include "base/ReadFile.h"
@@ -120,7 +122,10 @@ int main(int count, char** arguments) {
         if (!moves.empty())
             PlayMoves(level, moves);
         else
-            PlayGames(level, games, seed, bestMoves);
+            for (const Layout& layout : level.Layouts) {
+                level.Layout = layout.Grid;
+                PlayGames(level, games, seed, bestMoves);
+            }
     } catch (const Error& error) {
         std::cerr << levelName << ": " << error.what() << "\n";
         return 1;

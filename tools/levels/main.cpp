@@ -6,7 +6,9 @@
 // the rules of the editor's "Build-up" ("! stone"). With games it also says how many of a hundred the best
 // moves win, and an ordinary player, who finds 70 of 100 of them; and how many moves that one has left when
 // won. "! won too soon" stands where one win in seven leaves half of them: it all goes at once, or it
-// doesn't. Fewer moves don't help there, more work does, on a friendlier board. At the end stand the sums.
+// doesn't. Fewer moves don't help there, more work does, on a friendlier board. A level with several layouts
+// of gnomes hides them as in the game, in each game elsewhere, and "! layout 2 is never won" names one that
+// the best moves don't manage. At the end stand the sums.
 
 #include "backend/levels/LevelFolder.h"
 #include "base/Parallel.h"
@@ -19,6 +21,7 @@
 #include "session/GameValues.h"
 
 #include <atomic>
+#include <filesystem>
 #include <iostream>
 
 using namespace ORVO;
@@ -32,6 +35,8 @@ constexpr std::size_t Chapter = 20; // places that are summed up
 int OfHundred(int part, int all) { return all == 0 ? 0 : (part * 100 + all / 2) / all; }
 
 struct Wins {
+    explicit Wins(std::size_t layouts = 0) : InLayout(layouts) {}
+    std::vector<std::atomic<int>> InLayout;
     std::atomic<int> Won = 0, MovesLeft = 0;
     std::atomic<int> Close = 0, Early = 0; // with five moves or fewer left, and with half of them or more
 };
@@ -40,10 +45,14 @@ struct Wins {
 // colours only help beginners, and with a seed of its own it brings everybody the same luck.
 void Play(Wins& wins, const Match3::LevelView& level, int number, int games, int seed, int bestMoves) {
     const GameValues& values = GameValues::Instance();
+    std::vector<Match3::LevelView> boards(level.Layouts.size(), level);
+    for (std::size_t i = 0; i < boards.size(); ++i)
+        boards[i].Layout = level.Layouts[i].Grid;
     std::atomic<bool> stop = false;
     InParallel(std::size_t(games), [&](std::size_t i) {
         SharedRandom random(seed + int(i)), player(-seed - int(i)); // each has chances of their own
-        Match3::BotGame game(level, random);
+        const std::size_t layout = i % boards.size();
+        Match3::BotGame game(boards[layout], random);
         if (level.RandomSeed <= 0)
             random.Reseed(seed + int(i));
         Match3::LevelAttempt& attempt = *game.Level().Attempt;
@@ -57,6 +66,7 @@ void Play(Wins& wins, const Match3::LevelView& level, int number, int games, int
             return;
         const int left = game.MovesLeft();
         ++wins.Won;
+        ++wins.InLayout[layout];
         wins.MovesLeft += left;
         wins.Close += left <= 5;
         wins.Early += 2 * left >= level.AmountOfMoves;
@@ -71,11 +81,10 @@ void Tell(const std::string& folder, int games, int seed) {
     std::erase(order, LevelFolder::EmptyPlace);
     std::vector<Match3::LevelView> views;
     BuildUpLevels buildUp;
-    for (const std::string& id : order) {
-        std::optional<std::string> text = levels.Read(id);
-        if (!text)
-            throw Error(id + ": there is no such level");
-        views.push_back(Match3::ReadLevelText(*text));
+    for (const std::string& file : levels.GameFiles()) { // also those that only players still have
+        if (!std::filesystem::exists(file))
+            throw Error(order[views.size()] + ": there is no such level");
+        views.push_back(Match3::ReadLevelText(ReadFile(file)));
         buildUp.push_back({MechanicsOf(views.back()), views.back().AmountOfMoves});
     }
 
@@ -87,7 +96,8 @@ void Tell(const std::string& folder, int games, int seed) {
     for (std::size_t place = 0; place < order.size(); ++place) {
         std::string line = Format("{0}\t{1}\t{2} moves", int(place) + 1, order[place], buildUp[place].Moves);
         if (games > 0) {
-            Wins best, ordinary;
+            const std::size_t layouts = views[place].Layouts.size();
+            Wins best(layouts), ordinary(layouts);
             Play(best, views[place], int(place) + 1, games, seed, 100);
             Play(ordinary, views[place], int(place) + 1, games, seed, OrdinaryPlayer);
             fewest = std::min(fewest, OfHundred(best.Won, games));
@@ -102,6 +112,9 @@ void Tell(const std::string& folder, int games, int seed) {
                            OfHundred(ordinary.Won, games), Fixed(left, 1));
             if (isTooSoon)
                 line += "\t! won too soon";
+            for (std::size_t i = 0; i < layouts && layouts > 1; ++i)
+                if (best.InLayout[i] == 0 && int(i) < games)
+                    line += Format("\t! layout {0} is never won", int(i) + 1);
         }
         bool anyRed = false;
         for (std::size_t i = 0; i < Mechanics.size(); ++i) {

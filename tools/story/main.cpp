@@ -137,7 +137,7 @@ int Look(const SceneText& scene, bool onlyRepairs) {
     Visit();
     RepairUpTo(scene);
     Scenes::Load("World Environment");
-    Engine::RunFor(0.7); // until all that is new stands
+    Engine::RunFor(0.7);                // until all that is new stands
     WorldUI::Instance->Visit->Most = 0; // nothing opens by itself
     auto& director = *StoryPopupAnimationDirector::Instance;
     auto& chooser = *WorldUI::Instance->UpgradeDialog;
@@ -182,50 +182,58 @@ int Look(const SceneText& scene, bool onlyRepairs) {
 class PeopleSheet {
 public:
     PeopleSheet(std::string title, int columns, int rows)
-        : name(std::move(title)), columns(columns), rows(rows) {
-        Scenes::Register(name, [] {
+        : name(std::move(title)), columns(columns), rows(rows) {}
+
+    // The next one of a row, as they are after so many seconds.
+    void Add(const std::string& figure, Character::View view, const std::string& outfit, const char* gesture,
+             float after) {
+        people.push_back([=, this, place = int(people.size())] {
+            const float width = HalfHeight * 2 * Camera::Main()->Aspect() / float(columns);
+            const float height = HalfHeight * 2 / float(rows);
+            SceneObject& person = Scenes::AddRoot(figure);
+            person.Add<SortingGroup>();
+            person.SetPosition({(float(place % columns) + 0.5f - float(columns) / 2) * width,
+                                HalfHeight - (float(place / columns) + 0.96f) * height});
+            Character* character;
+            {
+                Building build;
+                character = &person.Add<Character>();
+                Figures::Build(person, *character, figure, std::min(height / 640, width / 250));
+                Figures::GoOutdoors(person, *character);
+            }
+            character->ChangeOutfit(outfit);
+            character->Turn(view);
+            character->PlayBodyAnimation(Gestures::Body(gesture), 0);
+            character->BodyAnimator->Advance(after);
+            character->BodyAnimator->Speed = 0;
+        });
+    }
+
+    // Each scene takes a picture as it begins, and everybody is there by then.
+    ~PeopleSheet() {
+        struct Everybody : Component {
+            std::vector<std::function<void()>> Come;
+            void OnStart() override {
+                for (const auto& come : Come)
+                    come();
+            }
+        };
+        Scenes::Register(name, [this] {
             auto& camera = Scenes::AddRoot<Camera>("Main Camera");
             camera.Object().SetPosition({0, 0, -10});
             camera.HalfHeight = HalfHeight;
             camera.Background = Color::Hex(0x9cc46c);
+            camera.Object().Add<Everybody>().Come = people;
         });
         Scenes::Load(name);
         Engine::RunFor(0.1);
     }
 
-    // The next one of a row, as they are after so many seconds.
-    void Add(const std::string& figure, Character::View view, const std::string& outfit, const char* gesture,
-             float after) {
-        const float width = HalfHeight * 2 * Camera::Main()->Aspect() / float(columns);
-        const float height = HalfHeight * 2 / float(rows);
-        SceneObject& person = Scenes::AddRoot(figure);
-        person.Add<SortingGroup>();
-        person.SetPosition({(float(added % columns) + 0.5f - float(columns) / 2) * width,
-                            HalfHeight - (float(added / columns) + 0.96f) * height});
-        ++added;
-        Character* character;
-        {
-            Building build;
-            character = &person.Add<Character>();
-            Figures::Build(person, *character, figure, std::min(height / 640, width / 250));
-            Figures::GoOutdoors(person, *character);
-        }
-        character->ChangeOutfit(outfit);
-        character->Turn(view);
-        character->PlayBodyAnimation(Gestures::Body(gesture), 0);
-        character->BodyAnimator->Advance(after);
-        character->BodyAnimator->Speed = 0;
-    }
-
-    ~PeopleSheet() {
-        Engine::Shoot(name);
-        Engine::Frame();
-    }
-
 private:
     static constexpr float HalfHeight = 5;
     std::string name;
-    int columns, rows, added = 0;
+    int columns, rows;
+    std::vector<std::function<void()>> people;
 };
 
 int ShowPeople() {

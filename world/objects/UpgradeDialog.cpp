@@ -38,8 +38,10 @@ void UpgradeDialog::OnUpdate() {
     AwaitFirstPick();
     float& alpha = Get<CanvasGroup>()->Alpha; // its ends would look out from behind the shop
     alpha = std::clamp(alpha + (Dialogs::AnyOpen() ? -5 : 5) * Time::Frame(), 0.0f, 1.0f);
-    if (Object().Rect()->Size().X != screenWidth) // the window has changed its shape
+    if (Object().Rect()->Size().X != screenWidth) { // the window has changed its shape
         SetBarWidth();
+        ScrollToChosen();
+    }
     bool scrolls = ChoiceScrollView->Enabled();
     float position = ChoiceScrollView->Position().X;
     ScrollCutLeft->Object().SetActive(scrolls && position > 0.01f);
@@ -116,8 +118,10 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     SetBarWidth();
     if (!unlock)
         After(*this, 0.05, [this] {
-            if (!DecorationLesson::Instance->AwaitsPick()) // else nothing looks as if it had been chosen
-                SetSelection(openedGroup->GetCurrentChoice());
+            if (DecorationLesson::Instance->AwaitsPick()) // nothing looks as if it had been chosen
+                return;
+            SetSelection(openedGroup->GetCurrentChoice());
+            ScrollToChosen();
         });
     else if (!unlocked)
         unlocking.Release();
@@ -186,6 +190,12 @@ void UpgradeDialog::ScrollTo(const UpgradeDialogChoice& choice) {
     UiRect& content = *ChoiceScrollView->Content;
     float least = std::min(0.f, ChoiceScrollView->ViewportSize().X - content.Size().X);
     AnchorXTo(content, Clamp(200 - choice.Object().LocalPosition().X, least, 0), 0.3);
+}
+
+void UpgradeDialog::ScrollToChosen() {
+    const int chosen = openedGroup->GetCurrentChoice();
+    if (chosen >= 0 && ChoiceScrollView->Enabled())
+        ScrollTo(*choices[std::size_t(chosen)]);
 }
 
 // --- Choosing ---

@@ -64,6 +64,7 @@ private:
     void SetBarWidth();
     void SetSelection(int index);
     void ScrollTo(const UpgradeDialogChoice& choice);
+    void ScrollToChosen(); // it may lie beyond the edge
     void ShowChangeTutorial();
     void AwaitFirstPick();
     void Close();
