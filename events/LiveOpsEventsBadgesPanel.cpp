@@ -1,5 +1,6 @@
 #include "events/LiveOpsEventsBadgesPanel.h"
 
+#include "events/EventTimer.h"
 #include "events/LiveOpsEventStatusBadge.h"
 #include "events/firsttry/FirstTryEventStatusBadge.h"
 #include "events/grower/FlowerPickingEventStatusBadge.h"
@@ -10,6 +11,8 @@
 #include "platform/Tween.h"
 #include "session/Player.h"
 #include "session/ServerTime.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -39,7 +42,7 @@ void LiveOpsEventsBadgesPanel::ActivateIfNeeded() {
     for (const auto& badge : badges)
         badge->Object().SetActive(false);
     const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
-    int count = 0;
+    bool any = false;
     for (const PlayerEvent& event : Player::Instance.Match3Events.Events) {
         LiveOpsEventStatusBadge* badge = GetBadgeForEvent(event);
         if (!badge || now >= event.LiveOpsEvent.EndTime)
@@ -47,10 +50,31 @@ void LiveOpsEventsBadgesPanel::ActivateIfNeeded() {
         Object().SetActive(true);
         badge->Object().SetActive(true);
         badge->UpdateProgress(event);
-        ++count;
+        any = true;
     }
-    if (count == 0)
+    if (!any)
         return;
+    Arrange();
+    slide.Kill();
+    slide = Sequence(*this);
+    slide.Pause(0.3).Append(AnchorXTo(*Object().Rect(), 0, 0.3).With(Ease::OutBack));
+}
+
+void LiveOpsEventsBadgesPanel::HideEnded() {
+    bool any = false;
+    for (const auto& badge : badges)
+        if (badge->Object().IsActive() &&
+            badge->Timer->EndTime <= BackendSession::GetServerTimeMilliseconds()) {
+            badge->Object().SetActive(false);
+            any = true;
+        }
+    if (any)
+        Arrange();
+}
+
+void LiveOpsEventsBadgesPanel::Arrange() {
+    const auto count = std::count_if(badges.begin(), badges.end(),
+                                     [](const auto& badge) { return badge->Object().IsActive(); });
     Get<LayoutGroup>()->Top = count == 1 ? -250 : count == 2 ? -170 : 0;
     Object().SetLocalScale(count > 3 ? 0.82f : 1);
     int shown = 0;
@@ -59,9 +83,6 @@ void LiveOpsEventsBadgesPanel::ActivateIfNeeded() {
             badge->Bow->SetActive(shown == 0);
             badge->Strap->SetActive(++shown < count);
         }
-    slide.Kill();
-    slide = Sequence(*this);
-    slide.Pause(0.3).Append(AnchorXTo(*Object().Rect(), 0, 0.3).With(Ease::OutBack));
 }
 
 void LiveOpsEventsBadgesPanel::Close() {

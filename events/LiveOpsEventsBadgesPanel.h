@@ -17,6 +17,7 @@ public:
     static LiveOpsEventsBadgesPanel& Build(SceneObject& parent);
 
     void ActivateIfNeeded(); // as the events stand now
+    void HideEnded();        // that were still running then
     void Close();
     void SetInteractive(bool interactive);
 
@@ -29,6 +30,7 @@ public:
 private:
     LiveOpsEventStatusBadge* GetBadgeForEvent(const PlayerEvent& event) const;
     void ShowNextReward();
+    void Arrange(); // those that show
 
     std::vector<Ref<LiveOpsEventStatusBadge>> badges; // from above
     std::vector<int> due;                             // events whose rewards haven't been shown

@@ -1,6 +1,7 @@
 #include "player/PlayerRecords.h"
 
 #include "base/Contains.h"
+#include "player/Losses.h"
 #include "player/title/TitleData.h"
 
 #include <algorithm>
@@ -147,9 +148,14 @@ void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std:
     for (int slot = 0; slot < 3; ++slot)
         if (boosters[slot]) {
             player.CurrentLevelTriesWithoutBooster = 0;
-            if (player.Buffs.UnlimitedBooster(slot) < now)
+            // One that was lent may have run out since it was chosen: then nobody owes it.
+            if (player.Buffs.UnlimitedBooster(slot) < now && player.BoosterAmount[slot] > 0)
                 --player.BoosterAmount[slot];
         }
+}
+
+bool LossCostsLife(const PlayerRecords& player, bool livesWereUnlimited, std::int64_t now) {
+    return !livesWereUnlimited && player.Buffs.UnlimitedLives < now;
 }
 
 OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleData& title,
@@ -164,7 +170,7 @@ OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleD
         player.Coins.AddReal(level.Coins);
         player.SetCurrentLevel(player.CurrentLevel + 1);
         JoinNextEvent(player, title, now);
-    } else if (!livesWereUnlimited)
+    } else if (LossCostsLife(player, livesWereUnlimited, now))
         player.Lives.Lose(1, now);
     return reached;
 }

@@ -96,8 +96,8 @@ void LowerCostItems(PlayerRecords& player, const TitleData& title, const Resourc
 // At the first move: counts the try and takes the chosen boosters, unless they are unlimited just now.
 void StartLevel(PlayerRecords& player, const std::array<bool, 3>& boosters, std::int64_t now);
 
-// At the end: events, piggy bank, diamond, coins and the next level after a win; a life after a loss,
-// unless lives were unlimited when the level was loaded. Returns the event tiers it reached.
+// At the end: events, piggy bank, diamond, coins and the next level after a win; after a loss a life, if
+// it costs one (see `LossCostsLife`). Returns the event tiers it reached.
 OrderedMap<int, EventRewardTier> FinishLevel(PlayerRecords& player, const TitleData& title,
                                              const LevelResult& level, bool livesWereUnlimited,
                                              std::int64_t now);

@@ -1,5 +1,6 @@
 #include "session/Deeds.h"
 
+#include "player/Losses.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
@@ -8,6 +9,7 @@
 #include "session/CurrentTitle.h"
 #include "session/GameRoot.h"
 #include "session/LessonTags.h"
+#include "session/Losses.h"
 #include "session/Player.h"
 #include "session/services/GameAnalytics.h"
 
@@ -18,7 +20,7 @@ using BackendQueue::Report;
 
 namespace {
 
-bool livesWereUnlimited = false; // when the level was loaded: then a loss costs nothing
+bool livesWereUnlimited = false; // when the level was loaded
 
 Player& Me() { return Player::Instance; }
 
@@ -48,10 +50,13 @@ bool Buy(const std::string& itemId, const std::string& source) {
 // --- A level ---
 
 void LoadLevel(Tracked& owner, std::function<void(const Json& level)> loaded) {
-    livesWereUnlimited = Now() < Me().Buffs.UnlimitedLives;
+    livesWereUnlimited = !NextLossCostsLife();
     AskNow(Calls::LoadLevel{Me().CurrentLevel}, owner,
            [loaded](const Calls::LoadLevel::Answer& answer) { loaded(answer.LoadedLevel); });
 }
+
+bool LossCostsLife() { return Rules::LossCostsLife(Me(), livesWereUnlimited, Now()); }
+bool NextLossCostsLife() { return Rules::LossCostsLife(Me(), false, Now()); }
 
 void StartLevel(int levelVersion) {
     ReportStarPassRewards(); // a booster among them may be used now

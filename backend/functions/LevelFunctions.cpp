@@ -2,6 +2,7 @@
 #include "backend/Levels.h"
 #include "backend/Title.h"
 #include "match3/model/LevelView.h"
+#include "player/Losses.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/Login.h"
 
@@ -19,18 +20,17 @@ void LoadStartLevel(Booking& booking, const Calls::LoadStartLevel& call) {
 }
 
 void LoadLevel(Booking& booking, const Calls::LoadLevel& call) {
-    booking.Account.Level.LivesWereUnlimited = booking.Now < booking.Player.Buffs.UnlimitedLives;
+    booking.Account.Level.LivesWereUnlimited = !Rules::LossCostsLife(booking.Player, false, booking.Now);
     LoadStartLevel(booking, call);
 }
 
 void LevelStarted(Booking& booking, const Calls::LevelStarted& call) {
     CheckLevel(booking, call.Level);
-    Rules::StartLevel(booking.Player, call.UsedBoosters, booking.Now);
-    for (int& amount : booking.Player.BoosterAmount)
-        if (amount < 0) {
+    for (int slot = 0; slot < 3; ++slot)
+        if (call.UsedBoosters[slot] && booking.Player.BoosterAmount[slot] <= 0 &&
+            booking.Player.Buffs.UnlimitedBooster(slot) < booking.Now)
             booking.Drift("no such start booster left");
-            amount = 0;
-        }
+    Rules::StartLevel(booking.Player, call.UsedBoosters, booking.Now);
 }
 
 // What is left on the board pays, too, and what falls into its place: a few coins each, with room to spare.
@@ -62,7 +62,8 @@ void LevelPlayed(Booking& booking, const Calls::LevelPlayed& call) {
             Rules::AddStars(player, booking.Title,
                             booking.Title.StarPass.Points(int(view.Difficulty), Rules::TriesInSeason(player)),
                             booking.Now);
-    } else if (!booking.Account.Level.LivesWereUnlimited && player.Lives.GetRealValue() == 0)
+    } else if (Rules::LossCostsLife(player, booking.Account.Level.LivesWereUnlimited, booking.Now) &&
+               player.Lives.GetRealValue() == 0)
         booking.Drift("a level lost without a life");
 
     level.ColorBoosterTilesHit = std::clamp(level.ColorBoosterTilesHit, 0, MostTilesHit);

@@ -5,6 +5,7 @@
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
+#include "kit/rewards/TakesEveryTap.h"
 #include "kit/widgets/TextEffects.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Input.h"
@@ -82,6 +83,7 @@ EventRewardsDialog& EventRewardsDialog::Build(SceneObject& canvas) {
     }
     dialog.TapToContinue = UI::TapHint(object, UI::Bottom(0, 80));
     dialog.PlayableDirector = object.Add<ORVO::PlayableDirector>();
+    object.Add<TakesEveryTap>();
     object.SetActive(false);
     return dialog;
 }

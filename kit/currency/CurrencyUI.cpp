@@ -1,9 +1,10 @@
 #include "kit/currency/CurrencyUI.h"
 
 #include "kit/StringUtils.h"
+#include "kit/dialogs/Dialog.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/rewards/RewardHome.h"
-#include "kit/rewards/UnpackPresentDialog.h"
+#include "kit/rewards/TakesEveryTap.h"
 #include "platform/Animator.h"
 #include "platform/Controls.h"
 #include "platform/Engine.h"
@@ -81,8 +82,8 @@ void CurrencyUI::ShowWorldElements() { Lives.Bar->SetActive(true); }
 static bool IsPresentOpen() {
     if (!Dialogs::AnyOpen())
         return false;
-    for (const UnpackPresentDialog* present : Scenes::All<UnpackPresentDialog>(true))
-        if (present->Opened)
+    for (const TakesEveryTap* present : Scenes::All<TakesEveryTap>(true))
+        if (present->Get<Dialog>()->Opened)
             return true;
     return false;
 }

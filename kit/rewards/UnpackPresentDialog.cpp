@@ -5,6 +5,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
+#include "kit/rewards/TakesEveryTap.h"
 #include "kit/widgets/TextEffects.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
@@ -285,6 +286,7 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
     auto& dialog = object.Add<UnpackPresentDialog>();
     dialog.Overlay = dim;
     object.Add<CanvasGroup>();
+    object.Add<TakesEveryTap>();
     object.Add<ORVO::Animator>().Use(
         AnimatorController("unpacking")
             .Trigger("Open")

@@ -2,6 +2,7 @@
 #include "player/PlayerRecords.h"
 
 #include "player/LevelRecords.h"
+#include "player/Losses.h"
 #include "player/title/StoreItems.h"
 #include "player/title/TitleData.h"
 
@@ -194,6 +195,9 @@ TEST(Levels, TriesAndBoosters) {
     EXPECT_EQ(player.BoosterAmount, (std::array<int, 3>{1, 2, 2}));
     EXPECT_EQ(player.CurrentLevelTries, 3);
     EXPECT_EQ(player.CurrentLevelTriesWithoutBooster, 0);
+    player.BoosterAmount = {1, 2, 0};
+    Rules::StartLevel(player, {true, false, true}, Now + 1);
+    EXPECT_EQ(player.BoosterAmount, (std::array<int, 3>{0, 2, 0})) << "nobody owes the one that was lent";
     Rules::StartLevel(player, {}, Now);
     player.SetCurrentLevel(2);
     EXPECT_EQ(player.CurrentLevelTries + player.CurrentLevelTriesWithoutBooster, 0) << "of the next one";
@@ -232,10 +236,23 @@ TEST(Levels, AWinPaysAndALossCostsALife) {
     player.CurrentLevelTries = 2;
     player.PiggyBank =
         PiggyBankProgress{.Multiplier = 2, .Milestone1 = 2000, .Milestone2 = 5000, .Progress = 4500};
-    Rules::FinishLevel(player, {}, {.Won = false, .Coins = 0}, true, Now);
-    EXPECT_EQ(player.Lives.GetRealValue(), 5);
-    Rules::FinishLevel(player, {}, {.Won = false, .Coins = 0}, false, Now);
-    EXPECT_EQ(player.Lives.GetRealValue(), 4);
+    struct Loss {
+        const char* name;
+        bool wereUnlimited;
+        std::int64_t unlimitedUntil;
+        int livesLeft;
+    };
+    for (const Loss& c : {
+             Loss{"without end since before the level", true, Now + 1, 5},
+             Loss{"until some time in it", true, Now - 1, 5},
+             Loss{"bought in the level", false, Now, 5},
+             Loss{"bought in it, and over", false, Now - 1, 4},
+         }) {
+        player.Buffs.UnlimitedLives = c.unlimitedUntil;
+        EXPECT_EQ(Rules::LossCostsLife(player, c.wereUnlimited, Now), c.livesLeft < 5) << c.name;
+        Rules::FinishLevel(player, {}, {.Won = false, .Coins = 0}, c.wereUnlimited, Now);
+        EXPECT_EQ(player.Lives.GetRealValue(), c.livesLeft) << c.name;
+    }
     EXPECT_EQ(player.CurrentLevelTries, 2);
 
     Rules::FinishLevel(player, {}, {.Won = true, .Coins = 400}, false, Now);

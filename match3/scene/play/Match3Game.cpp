@@ -155,8 +155,9 @@ void Match3Game::EndLevelIfDue() {
     // What still goes on may meet the goals yet.
     bool lost = (Turn->IsStuck() || MovesLeft() == 0) && !AllGoalsCompleted() && Turn->IsPlayers() &&
                 !IsAtWork() && AllItemsNotLocked(Board().Grid);
-    if (Turn->IsStuck() && lost != (timeWaitingForRetryDialog > 0))
-        NoMoveLeft(lost); // the player wants to know why it ends
+    const bool noMove = lost && Turn->IsStuck(); // the player wants to know why it ends
+    if (std::exchange(saidNoMove, noMove) != noMove)
+        NoMoveLeft(noMove);
     timeWaitingForRetryDialog = lost ? timeWaitingForRetryDialog + Time::Frame() : 0;
     if (timeWaitingForRetryDialog > (Turn->IsStuck() ? 1.3f : 1))
         Visit->LoseLevel();

@@ -129,6 +129,7 @@ private:
 
     float readyStateTime = 0;
     float timeWaitingForRetryDialog = 0;
+    bool saidNoMove = false;
     int spawnFireFlies = 0;
     TileInternal* selectedTile = nullptr;
     DroppedItems moving; // of this frame

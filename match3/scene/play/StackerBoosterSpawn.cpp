@@ -163,6 +163,7 @@ private:
 
 Routine DropRewards(Match3Game& game, PlayerEvent event, LevelStartBoosters& due) {
     BusyCounter::Guard input = game.AddInputLock("stacker event");
+    BusyCounter::Guard coming = game.Collecting.Take("stacker event");
     int tier = event.GetCurrentTierIndex();
     Match3GameData::Stats->StackerEventTier = tier;
     Cup cup(game, due, tier);
@@ -174,9 +175,11 @@ Routine DropRewards(Match3Game& game, PlayerEvent event, LevelStartBoosters& due
     co_await Seconds(0.7);
     cup.Leave();
     input.Release();
-    if (game.LevelStarted)
+    coming.Release();
+    if (game.LevelStarted) {
+        game.SettleAgain(); // the only moves on the board may be among them
         game.Boosters->AllPlaced();
-    else
+    } else
         game.Visit->StartLevelForPlayer();
 }
 

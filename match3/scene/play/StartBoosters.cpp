@@ -40,10 +40,12 @@ void StartBoosters::SpawnBoosters(LevelStartBoosters boosters) {
 
 Routine StartBoosters::PlaceBoosters(LevelStartBoosters boosters) {
     auto input = game.AddInputLock("start boosters");
+    auto coming = game.Collecting.Take("start boosters");
     LevelStartBoosters& due = levelStartBoostersStillNeedToSpawn;
-    bool room = true;
+    bool room = true, anyCame = false;
     for (int radius : boosters.BoostersToSpawn) {
         room = room && game.BlockManager->CreateBoosterOnRandomTile(radius);
+        anyCame |= room;
         if (room)
             co_await Seconds(0.3);
         else
@@ -52,6 +54,7 @@ Routine StartBoosters::PlaceBoosters(LevelStartBoosters boosters) {
     room = true;
     for (int i = 0; i < boosters.ColorBoostersToSpawn; ++i) {
         room = room && game.BlockManager->CreateColorBooster();
+        anyCame |= room;
         if (room)
             co_await Seconds(0.3);
         else
@@ -59,6 +62,9 @@ Routine StartBoosters::PlaceBoosters(LevelStartBoosters boosters) {
     }
     co_await Seconds(0.4);
     input.Release();
+    coming.Release();
+    if (anyCame && game.LevelStarted)
+        game.SettleAgain(); // they may be the only moves on the board
     game.Advice->FindPossibleMatches();
     game.Advice->ShowHint();
 }

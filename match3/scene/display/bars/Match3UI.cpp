@@ -246,6 +246,7 @@ void Match3UI::OnLevelEndSequenceEnd() {
     BackgroundFadeIn->Object().SetActive(true);
     FadeTo(*BackgroundFadeIn, 1, 0.5);
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();
+    LiveOpsEventsBadgesPanel->SetInteractive(false); // a dialog of theirs would be in the way of what follows
     piggyBankShows = OpenPiggyBankIfNeeded && OpenPiggyBankIfNeeded();
 }
 
@@ -256,6 +257,7 @@ void Match3UI::OnLevelGained() {
 
 void Match3UI::ShowLevelEndScreen() {
     LevelEndDialog->Object().SetActive(true);
+    LiveOpsEventsBadgesPanel->SetInteractive(true);
     if (CurrencyUI* bar = CurrencyUI::Instance.Get()) {
         constexpr bool animated = true, endOfLevel = true;
         bar->Show(animated, endOfLevel);

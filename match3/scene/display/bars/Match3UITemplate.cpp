@@ -139,7 +139,7 @@ Match3UI& Match3UI::Build(SceneObject& canvas) {
     EventRewardsDialog::Build(dialogs);
     UnpackPresentDialog::Build(dialogs);
     LiveOpsEventsUI::Build(dialogs).Played.Add(display, [&display] {
-        if (!display.LevelEndDialog->Object().IsActive())
+        if (!Match3GameData::Stats->Won)
             display.Start(StartLevelUI::OpenAgain(display.RetryLevelDialog));
     });
     return display;

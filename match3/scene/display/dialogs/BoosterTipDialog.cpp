@@ -52,17 +52,27 @@ BoosterTipDialog& BoosterTipDialog::Build(SceneObject& canvas) {
 
 bool BoosterTipDialog::OpenDialog() {
     boosterId = ChooseBooster();
-    int* owned = Player::Instance.ItemAmount(boosterId);
-    if (!owned || !Bundle.Show(boosterId)) { // there is nothing to suggest
+    if (!Player::Instance.ItemAmount(boosterId) || !Bundle.Show(boosterId)) { // there is nothing to suggest
         RetryDialog().OpenDialog();
         return false;
     }
     if (!Dialog::OpenDialog())
         return false;
-    BuyButton->SetActive(*owned <= 0);
-    Bundle.Amount->SetActive(*owned <= 0);
-    UseButton->SetActive(*owned > 0);
+    ShowChoice();
     return true;
+}
+
+// Who had too few coins for it may have found some in the shop.
+void BoosterTipDialog::OnUpdate() {
+    if (Opened)
+        ShowChoice();
+}
+
+void BoosterTipDialog::ShowChoice() {
+    const bool hasSome = *Player::Instance.ItemAmount(boosterId) > 0;
+    BuyButton->SetActive(!hasSome);
+    Bundle.Amount->SetActive(!hasSome);
+    UseButton->SetActive(hasSome);
 }
 
 void BoosterTipDialog::GoBack() {

@@ -20,7 +20,11 @@ public:
     void OnClickUse();
     void OnClickBuy();
 
+protected:
+    void OnUpdate() override;
+
 private:
+    void ShowChoice();
     std::string boosterId;
 };
 

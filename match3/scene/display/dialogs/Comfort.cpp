@@ -5,7 +5,7 @@
 #include "match3/model/Goals.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
-#include "session/BackendSession.h"
+#include "session/Losses.h"
 #include "session/Player.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
@@ -71,11 +71,9 @@ Comfort& Comfort::Build(SceneObject& dialog) {
 
 void Comfort::Show(LevelInternal& board, int livesLost) {
     const int lives = Player::Instance.GetRealLives();
-    const bool unlimited =
-        Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     Object().SetActive(true);
     FitBesideDialog();
-    Heart->SetActive(livesLost > 0 || !unlimited);
+    Heart->SetActive(livesLost > 0 || Deeds::NextLossCostsLife());
     LivesText->SetText(ToText(lives + livesLost));
     Words->SetText(KindWords(board));
     Balloon->SetLocalScale(0);

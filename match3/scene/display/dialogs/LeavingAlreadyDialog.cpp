@@ -8,9 +8,9 @@
 #include "match3/scene/play/LevelVisit.h"
 #include "match3/scene/play/Match3Game.h"
 #include "platform/Localisation.h"
+#include "session/Losses.h"
 #include "session/Match3GameData.h"
 #include "session/Player.h"
-#include "session/ServerTime.h"
 
 #include <algorithm>
 
@@ -55,9 +55,8 @@ void LeavingAlreadyDialog::OnUpdate() {
 }
 
 void LeavingAlreadyDialog::ShowCost() {
-    bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
     const Match3GameStats& stats = *Match3GameData::Stats;
-    bool costsLife = !unlimited && stats.MovesMade > 0;
+    const bool costsLife = stats.MovesMade > 0 && Deeds::LossCostsLife();
     LivesText->SetText(ToText(Player::Instance.GetRealLives()));
     LoseLifeText->SetActive(costsLife);
     StartOverText->Object().SetActive(!costsLife);

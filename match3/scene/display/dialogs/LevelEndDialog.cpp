@@ -6,6 +6,7 @@
 #include "kit/audio/AudioAsset.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/Overlay.h"
 #include "match3/scene/display/bars/Match3UI.h"
 #include "match3/scene/display/dialogs/BoosterUnlockedDialog.h"
@@ -60,13 +61,17 @@ void LevelEndDialog::OnStart() {
             Badges().PlayProgressAnimation();
         });
     OfferAdvert();
-    Player::GuestBookChanged.Add(*this, [this](int) {
-        if (BackendSession::GetFeatureToggle("UseOldGuestbook"))
-            return;
-        NewGuestBanner->Show();
-        hasGuest = true; // she stands below its card
-        ScaleTo(Character->Object(), Smaller, 0.3);
-    });
+    Player::GuestBookChanged.Add(*this, [this](int) { AnnounceGuest(); });
+    AnnounceGuest(); // who has come while the piggy bank was fed
+}
+
+void LevelEndDialog::AnnounceGuest() {
+    if (hasGuest || continued || !Player::Instance.GuestBook.NewGuest() ||
+        Match3Game::Instance->Visit->IsTestLevel || BackendSession::GetFeatureToggle("UseOldGuestbook"))
+        return;
+    NewGuestBanner->Show();
+    hasGuest = true; // she stands below its card
+    ScaleTo(Character->Object(), Smaller, 0.3);
 }
 
 // In a narrow window, where the panel keeps its place, she is smaller.
@@ -182,6 +187,10 @@ void LevelEndDialog::OnContinueClick() {
 void LevelEndDialog::Continue() { Match3UI::Instance->BoosterUnlockDialog->OpenOrContinue(); }
 
 void LevelEndDialog::PayEventsAndLeave() {
+    if (Dialogs::AnyOpen()) { // a quick finger was in the shop before this one had gone
+        After(*this, 0.1, [this] { PayEventsAndLeave(); });
+        return;
+    }
     leaving = BlockBackKey("level's end");
     Badges().EventRewardTiers = Match3Game::Instance->Visit->EventRewardTiers; // whoever was in a hurry
     Badges().PlayRewardAnimation([this] {

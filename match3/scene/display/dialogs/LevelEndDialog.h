@@ -49,6 +49,7 @@ protected:
 
 private:
     void FitCharacter();
+    void AnnounceGuest(); // if one has come
     void OfferAdvert();
     void OnAdRewarded();
     void AddDiamonds();

@@ -116,7 +116,7 @@ void OutOfMovesDialog::FindPlace() {
     const float room = board.RoomBeside(), besideScale = std::min(1.0f, room / (Standing.X + ribbon));
     const bool beside = besideScale >= least;
     const float scale = beside ? besideScale : std::min(1.0f, screen.X / (Lying.X + 2 * rim));
-    const bool upright = !beside && screen.Y > screen.X; // where the board can rise to make room
+    const bool upright = !beside && screen.X < 1.2f * screen.Y; // or nearly: the board can rise to make room
     if (beside)
         board.StepAside(true);
     else if (upright)

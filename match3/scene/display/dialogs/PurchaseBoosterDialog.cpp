@@ -32,8 +32,21 @@ bool PurchaseBoosterDialog::OpenDialog(const std::string& item) {
     if (!bundle.Show(item) || !SalesDialog::OpenDialog())
         return false;
     itemId = item;
+    ownedBefore = *Player::Instance.ItemAmount(item);
     bought = false;
     return true;
+}
+
+// Who had too few coins for them may have found some in the shop: then there is nothing more to buy here.
+void PurchaseBoosterDialog::OnUpdate() {
+    if (!Opened || bought || *Player::Instance.ItemAmount(itemId) <= ownedBefore)
+        return;
+    if (itemId.starts_with("booster_")) {
+        Player::Instance.boosterStates.at(std::size_t(itemId.back() - '1')) = true;
+        if (auto* start = Dialogs::Find<StartLevelUI>())
+            start->UpdateBoosterCounts();
+    }
+    CloseDialog();
 }
 
 void PurchaseBoosterDialog::OnPurchaseClick() {

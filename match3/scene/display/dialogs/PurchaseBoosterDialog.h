@@ -19,12 +19,14 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void FlyToBar(int power);
 
     BundleView bundle;
     std::string itemId;
+    int ownedBefore = 0;
     bool bought = false;
 };
 

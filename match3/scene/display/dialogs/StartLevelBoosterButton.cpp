@@ -113,17 +113,18 @@ void StartLevelBoosterButton::OnBoosterClick() {
 }
 
 void StartLevelBoosterButton::OnUpdate() {
+    const bool unlimited = IsUnlocked() && IsUnlimited();
+    if (unlimited != UnlimitedObject->IsActive()) { // it has just been lent, or its time is over
+        Chosen() = unlimited;
+        UpdateBoosterState();
+    }
     if (counted != Player::Instance.BoosterAmount[std::size_t(BoosterIndex)]) // the shop had some
         UpdateBoosterCount();
-    if (!UnlimitedObject->IsActive())
-        return;
-    std::int64_t left =
-        Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) - BackendSession::GetServerTimeMilliseconds();
-    if (left < 0) {
-        Chosen() = false;
-        return UpdateBoosterState();
-    }
-    UnlimitedBoosterTimeLeft->SetText(StringUtils::MilisecondsToTimeString(left, 2));
+    if (unlimited)
+        UnlimitedBoosterTimeLeft->SetText(
+            StringUtils::MilisecondsToTimeString(Player::Instance.Buffs.UnlimitedBooster(BoosterIndex) -
+                                                     BackendSession::GetServerTimeMilliseconds(),
+                                                 2));
 }
 
 // --- More of them ---

@@ -5,6 +5,7 @@
 #include "kit/Kit.h"
 #include "kit/SceneChange.h"
 #include "kit/audio/AudioManager.h"
+#include "kit/rewards/RewardHome.h"
 #include "match3/scene/display/bars/DifficultyLook.h"
 #include "match3/scene/display/dialogs/Comfort.h"
 #include "match3/scene/display/dialogs/StartLevelBoosterButton.h"
@@ -13,8 +14,10 @@
 #include "platform/Localisation.h"
 #include "platform/Tween.h"
 #include "player/LevelRecords.h"
+#include "session/Losses.h"
 #include "session/Player.h"
-#include "session/ServerTime.h"
+
+#include <algorithm>
 
 namespace ORVO::Match3 {
 
@@ -37,11 +40,12 @@ StartLevelUI& StartLevelUI::Build(SceneObject& canvas) {
     play.Clicked.Add(dialog, &StartLevelUI::GoToMatch3);
     dialog.PlayText = play.Object().GetInChildren<Localiser>();
 
-    SceneObject& life = UI::Area(dialog.Object(), "LifeLost", {-650, -260}, {330, 300});
+    SceneObject& life = UI::Area(dialog.Object(), "LifeLost", {0, 0}, {330, 300});
     Image& heart = UI::Picture(life, "icon/heart", {0, -84}, {130, 130});
     dialog.LivesText = UI::BrightText(heart.Object(), "", {0, 6}, {100, 80}, 66);
     UI::Text(UI::Balloon(life, {0, -8}, {320, 150}), "LEVEL/START/LIFE", {0, 2}, {260, 110}, 34);
     dialog.LifeLostBaloon = life;
+    WindowReshaped().Add(dialog, &StartLevelUI::FindPlaceForCost);
     dialog.LiveOpsEventsBadgesPanel = LiveOpsEventsBadgesPanel::Build(dialog.Object());
     return dialog;
 }
@@ -55,10 +59,8 @@ bool StartLevelUI::OpenDialog() {
         button->UpdateBoosterState();
     const bool again = Match3Game::Instance && Match3Game::Instance->Finished;
     PlayText->SetTerm(again ? "LEVEL/START/AGAIN" : "LEVEL/START/PLAY");
-    LivesText->SetText(ToText(Player::Instance.GetRealLives()));
-    bool unlimited = Player::Instance.Buffs.UnlimitedLives >= BackendSession::GetServerTimeMilliseconds();
-    LifeLostBaloon->SetActive(!again && !unlimited && !Player::Instance.EditorLevel && // a test costs none
-                              Player::Instance.HasSeenTutorial(LevelVisit::LifeLostTag));
+    ShowCost();
+    FindPlaceForCost();
     if (again) {
         if (!Comfort)
             Comfort = Comfort::Build(Object());
@@ -67,6 +69,30 @@ bool StartLevelUI::OpenDialog() {
     }
     LiveOpsEventsBadgesPanel->ActivateIfNeeded();
     return true;
+}
+
+// The shop may have been opened from here, and have lives without end; and an event may end.
+void StartLevelUI::OnUpdate() {
+    ShowCost();
+    LiveOpsEventsBadgesPanel->HideEnded();
+}
+
+void StartLevelUI::ShowCost() {
+    const bool again = Match3Game::Instance && Match3Game::Instance->Finished; // one has just been lost
+    LivesText->SetText(ToText(Player::Instance.GetRealLives()));
+    LifeLostBaloon->SetActive(!again && !Player::Instance.EditorLevel && Deeds::NextLossCostsLife() &&
+                              Player::Instance.HasSeenTutorial(LevelVisit::LifeLostTag));
+}
+
+// Beside the panel, or below it where a window has more room there.
+void StartLevelUI::FindPlaceForCost() {
+    constexpr Vec2 edge = {470, 460}, size = {350, 330}; // of the panel, and of what needs room
+    const Vec2 room = Object().Rect()->Size() * 0.5f - edge;
+    const float beside = std::min(1.0f, room.X / size.X), below = std::min(1.0f, room.Y / size.Y);
+    const float scale = std::max(beside, below);
+    LifeLostBaloon->SetLocalScale(scale);
+    LifeLostBaloon->Rect()->SetAnchoredPosition(beside >= below ? Vec2{-edge.X - 180 * scale, -260}
+                                                                : Vec2{0, -edge.Y - 172 * scale});
 }
 
 Routine StartLevelUI::OpenAgain(Ref<StartLevelUI> dialog) {
@@ -113,6 +139,13 @@ bool StartLevelUI::CloseDialog() {
 bool StartLevelUI::toldGoals = false;
 
 void StartLevelUI::GoToMatch3() {
+    if (!Player::Instance.EditorLevel && Player::Instance.GetRealLives() < 1) {
+        // An hour without end was over while this was open, and there are no others.
+        GoBack();
+        if (RewardHome::Instance)
+            RewardHome::Instance->GetLives();
+        return;
+    }
     toldGoals = true;
     // The tune of a lost try fades while the doors shut.
     if (AudioManager* audio = AudioManager::Instance.Get())

@@ -44,8 +44,13 @@ public:
     void UpdateAndActivateBooster(int index); // some have been bought
     void GoToMatch3();
 
+protected:
+    void OnUpdate() override;
+
 private:
     void ShowLevel();
+    void ShowCost();
+    void FindPlaceForCost();
     static bool toldGoals;
 };
 

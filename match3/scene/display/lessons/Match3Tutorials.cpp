@@ -412,6 +412,8 @@ void Match3Tutorials::AfterLevelTutorials() {
         Player::Instance.HasSeenTutorial(LessonTags::Shuffle))
         return letOthersSpeak();
     After(*this, 1, [this, letOthersSpeak, input = BlockInput("hint at the shuffle")] {
+        if (Teaches()) // something that has come with the first boosters: this one is for another time
+            return letOthersSpeak();
         Await({"", [letOthersSpeak] { Match3UI::Instance->ShowShuffleTutorial(letOthersSpeak); }});
     });
 }

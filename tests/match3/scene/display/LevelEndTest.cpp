@@ -323,6 +323,17 @@ TEST_F(LevelEndTest, ALostLifeGoesWhereOneSeesIt) {
         OpenStartDialog();
         EXPECT_NE(Scenes::First<StartLevelUI>()->LifeLostBaloon->IsActive(), unlimited);
     }
+    EngineOptions window = Engine::Options();
+    for (auto [width, height] : {std::pair(540, 960), {1000, 1000}, {1024, 768}}) {
+        window.Width = width;
+        window.Height = height;
+        Stages::OpenWindow(window);
+        Engine::RunFor(0.1);
+        for (Vec3 corner : Scenes::First<StartLevelUI>()->LifeLostBaloon->Rect()->WorldCorners()) {
+            const Vec3 place = Camera::Main()->WorldToViewport(corner);
+            EXPECT_TRUE(place.X > 0 && place.X < 1 && place.Y > 0 && place.Y < 1) << width << " x " << height;
+        }
+    }
 }
 
 TEST_F(LevelEndTest, TheLastLifeSaysSo) {
@@ -662,7 +673,8 @@ TEST_F(LevelEndTest, ASuggestedBoosterComesAlongToTheNextTry) {
         Hammer(owned ? tip.UseButton : tip.BuyButton);
         EXPECT_EQ(std::ranges::any_of(Display().RetryLevelDialog->BoosterButtons,
                                       [](const auto& button) { return button->ActiveObject->IsActive(); }),
-                  owned > 0) << "what was bought is counted first";
+                  owned > 0)
+            << "what was bought is counted first";
         AwaitDialog(Display().RetryLevelDialog);
         Engine::RunFor(3);
         int chosen = 0;

@@ -439,7 +439,8 @@ TEST_F(TutorialTest, ToolsAreGivenAndUsed) {
         AutoPlayer::Tap(&button.Object());
         Engine::RunFor(0.2);
         EXPECT_EQ(wanted, "power_" + ToText(tool + 1));
-        Player::Instance.PowerAmount[std::size_t(tool)] = 3;
+        Player::Instance.PowerAmount[std::size_t(tool)] = 3; // then there is nothing more to buy
+        Engine::RunFor(1.2);
         AutoPlayer::Tap(&button.Object());
         Show(name + " selected");
         AutoPlayer::Tap(&button.Object());
@@ -617,6 +618,13 @@ TEST_F(TutorialTest, TheFirstShuffleIsFree) {
     EXPECT_FALSE(GameTutorials::Instance->IsShowingTutorial()) << "nobody is led to what costs coins";
 
     event.Progress = 1;
+    Play(14, &board, &event);
+    bool othersSpeak = false;
+    Tutorials().NothingLeftToTeach.Add(Level(), [&] { othersSpeak = true; });
+    Level().RockCracked();
+    Engine::RunFor(2);
+    EXPECT_TRUE(othersSpeak) << "also when something else was quicker";
+
     alsoSeen.push_back("shuffle_skill");
     Play(14, &board, &event);
     ASSERT_EQ(Display().ShuffleSkillButton->Price, 0);
