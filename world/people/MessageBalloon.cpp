@@ -66,7 +66,7 @@ float MessageBalloon::InnerEdge(const UiRect& bar, int inwards, Vec2 heights) co
 void MessageBalloon::PointTail(float tip) {
     constexpr float farthest = Size.X / 2 - 60, flattest = 2.5f;
     const float root = Clamp(tip, -farthest, farthest);
-    const float slant = Clamp((root - tip) / Tail->Size().Y, -flattest, flattest);
+    const float slant = Clamp((root - tip) / BalloonRect->LocalEdges().Y, -flattest, flattest);
     const float stretch = (std::abs(slant) + std::hypot(slant, 2.0f)) / 2;
     auto degrees = [slant](float x) { return slant == 0 ? 0 : std::atan2(2 * slant, x) / 2 * 180 / Pi; };
     UiRect& holder = *Tail->Object().Parent()->Rect();
