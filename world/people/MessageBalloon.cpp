@@ -145,6 +145,8 @@ MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
     balloon.Tail = body.Child(body.ChildCount() - 1).Rect();
     SceneObject& root = UI::Area(body, "Tail", UI::Bottom(0, 0), {0, 0});
     balloon.Tail->Object().SetParent(&root);
+    balloon.Tail->SetPivot({0.5f, body.Rect()->LocalEdges().Y / balloon.Tail->Size().Y}); // it leans there
+    balloon.Tail->SetAnchoredPosition({0, 0});
     balloon.ContinueArrow = AddContinueArrow(body, {-18, -6}); // beside the words
     balloon.ContinueArrow->Object().SetLocalScale(0.72f);
     Label& text = UI::Text(body, "", {0, 0}, {400, 110}, 34);
