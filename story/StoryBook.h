@@ -24,7 +24,7 @@ struct StoryCharacter {
     Color LabelColor;
     const Sprite* CharacterPortrait = nullptr;
     std::string Figure; // how they are drawn, in figures.txt
-    const Template* StoryPopupPrefab = nullptr;
+    std::shared_ptr<const Template> StoryPopupPrefab;
 };
 
 // Where the people of the story talk: before a picture, or before the house as it stands by then.

@@ -254,15 +254,12 @@ struct StoryBook::Reader {
 };
 
 // Somebody on the stage, ready to be called.
-static const Template* PopupTemplate(const StoryCharacter& person) {
-    static std::vector<std::unique_ptr<Template>> templates;
-    templates.push_back(
-        std::make_unique<Template>(person.InternalName, [figure = person.Figure](SceneObject& root) {
-            auto& character = root.Add<StoryPopupCharacter>();
-            Figures::Build(root, character, figure, 2);
-            character.ModelTransform = root.FindChild("Figure");
-        }));
-    return templates.back().get();
+static std::shared_ptr<const Template> PopupTemplate(const StoryCharacter& person) {
+    return std::make_shared<Template>(person.InternalName, [figure = person.Figure](SceneObject& root) {
+        auto& character = root.Add<StoryPopupCharacter>();
+        Figures::Build(root, character, figure, 2);
+        character.ModelTransform = root.FindChild("Figure");
+    });
 }
 
 StoryBook::StoryBook(const std::string& folder) {

@@ -451,7 +451,7 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     plans[key] = {key, level.winRatio, level.balanceable};
     try {
         SavePlans(plans);
-    } catch (const Error&) { // or the next try would meet this one as somebody else's
+    } catch (...) { // or the next try would meet this one as somebody else's
         if (isNew)
             levels.Remove(id);
         else if (text != old)

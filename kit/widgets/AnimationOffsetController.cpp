@@ -14,7 +14,7 @@ void AnimationOffsetController::OnEnable() {
         });
 }
 
-void UI::LetPopUp(SceneObject& group, float secondsApart) {
+void UI::LetPopUp(SceneObject& group) {
     auto& controller = group.Add<AnimationOffsetController>();
     for (int i = 0; i < group.ChildCount(); ++i) {
         SceneObject& piece = group.Child(i);
@@ -28,7 +28,7 @@ void UI::LetPopUp(SceneObject& group, float secondsApart) {
                                  .Fade("", {{0, 0}, {0.1f, 1}})
                                  .Scale("", {{0, 0.5f}, {0.22f, 1.1f}, {0.4f, 1}}))
                 .OnAny("Activate", "Up"));
-        controller.AnimatedObjects.push_back({animator, float(i) * secondsApart});
+        controller.AnimatedObjects.push_back({animator, float(i) * 0.12f});
     }
 }
 

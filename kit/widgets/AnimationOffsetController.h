@@ -26,7 +26,7 @@ protected:
 namespace UI {
 
 // What a group holds pops up, from its first piece on.
-void LetPopUp(SceneObject& group, float secondsApart = 0.12f);
+void LetPopUp(SceneObject& group);
 
 }
 

@@ -322,19 +322,17 @@ TEST_F(LevelServiceTest, WhatIsPlannedLiesBesideTheLevels) {
 
 // Or the next try would find a level that nobody knows of.
 TEST_F(LevelServiceTest, ALevelIsSavedWithItsPlanOrNotAtAll) {
-    const std::string plans = folder / "levels/plan/levels.jsonl",
-                      present = folder / "levels/level_0002.json";
+    const std::string plans = folder / "levels/plan", present = folder / "levels/level_0002.json";
     const std::string before = ReadFile(present);
     auto changed = FromJson<LevelViewEditor>(Json::ParseOrThrow(Level("level_0002")));
     changed.definition.AmountOfMoves += 7;
-    std::filesystem::create_directories(plans + ".new"); // where it would be written
+    std::ofstream(plans) << "no folder";
     EXPECT_EQ(Send("PUT", "development/leveldefinition/level_0002", ToJson(changed).Dump()).Status, 500);
     EXPECT_EQ(Send("PUT", "development/leveldefinition/new", Level("new")).Status, 500);
     EXPECT_EQ(ReadFile(present), before);
     EXPECT_FALSE(std::filesystem::exists(folder / "levels/new.json"));
-    std::filesystem::remove(plans + ".new");
+    std::filesystem::remove(plans);
     EXPECT_EQ(Send("PUT", "development/leveldefinition/new", Level("new")).Status, 200);
-    log.clear();
 }
 
 TEST_F(LevelServiceTest, KeepsThumbnails) {

@@ -23,6 +23,7 @@ class PaintedGame : public EngineTest {
 protected:
     explicit PaintedGame(const GameOptions& options)
         : EngineTest({.Pictures = true, .Width = 480, .Height = 270}) {
+        GameBackend::Use(nullptr); // whoever was logged in before
         GameBackend::Connect(&backend);
         Http::Serve(LocalBackend::Host, backend.DirectFunctions());
         Game::Start(options);

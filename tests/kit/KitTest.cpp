@@ -350,13 +350,13 @@ TEST_F(KitTest, PiecesPopUpOneAfterTheOtherEachTime) {
     SceneObject& group = UI::Fill(Root, "Group");
     for (float x : {-300.f, 300.f})
         UI::Picture(UI::Area(group, "Piece", {x, 0}, {100, 100}), "ui/glow", {0, 0});
-    UI::LetPopUp(group, 1);
+    UI::LetPopUp(group);
     auto isThere = [&](int piece) { return group.Child(piece).Get<CanvasGroup>()->Alpha > 0.9f; };
     for (int time = 0; time < 2; ++time) {
         group.SetActive(false);
         Frames(2);
         group.SetActive(true);
-        Engine::RunFor(0.6);
+        Engine::RunFor(0.15);
         EXPECT_TRUE(isThere(0) && !isThere(1)) << time;
         Engine::RunFor(1);
         EXPECT_TRUE(isThere(0) && isThere(1)) << time;

@@ -283,6 +283,9 @@ TEST_F(LeaderboardAtHomeTest, ThePrizeWaitsForAConnection) {
     const int coins = Player::Instance.Coins.GetRealValue();
     Load();
     Http::SetOffline(true);
+    ASSERT_TRUE(Opens<LeaderboardDialog>());
+    Engine::RunFor(8);
+    ShowScreen("no answer yet");
     ASSERT_TRUE(Engine::RunUntil([] { return Dialogs::Find<ConnectionErrorDialog>()->Opened; }, 120));
     Engine::RunFor(1);
     ShowScreen("no connection");

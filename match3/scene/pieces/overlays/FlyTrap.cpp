@@ -28,30 +28,18 @@ void FlyTrap::TakeHit() {
     SwitchLayerImage();
 }
 
-// Something else takes its place at once.
-void FlyTrap::RemoveAllLayers() {
-    Layers = 0;
-    LetGo();
-    VisualsChild->SetActive(false);
-    SafeDestroy();
-}
-
 void FlyTrap::ListClipEvents(ClipEvents& events) {
     events.Needs("OnDestroyAnimationEnd", [this] { OnDestroyAnimationEnd(); });
     events.Knows("PlayOpenAudio", [] { AudioManager::Play("elements/flytrap-open"); });
     events.Knows("PlayCloseAudio", [] { AudioManager::Play("elements/flytrap-close"); });
 }
 
-void FlyTrap::LetGo() {
+void FlyTrap::OnDestroyAnimationEnd() {
+    VisualsChild->SetActive(false);
     std::vector<SceneObject*> held = BlockParent->Children();
     for (SceneObject* object : held)
         if (Block* block = object->Get<Block>())
             block->ReturnToBoard();
-}
-
-void FlyTrap::OnDestroyAnimationEnd() {
-    VisualsChild->SetActive(false);
-    LetGo();
     CurrentTile->TileInternal->RemoveBlocker(BlockerInternal);
     CurrentTile->RemoveBlocker(this);
     if (!Host().Acting.Busy()) // else it falls with what the match lets fall

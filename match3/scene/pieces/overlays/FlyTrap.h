@@ -11,7 +11,6 @@ public:
 
     void SwitchLayerImage() override;
     void TakeHit() override;
-    void RemoveAllLayers() override;
 
 protected:
     void OnTileChange() override; // takes the block
@@ -19,7 +18,6 @@ protected:
 
 private:
     void OnDestroyAnimationEnd();
-    void LetGo();
 };
 
 }
