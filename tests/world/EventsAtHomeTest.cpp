@@ -264,8 +264,9 @@ TEST_F(EventsAtHomeTest, AGlanceLeadsBackToTheNextLevel) {
     Input::PressKey(Key::Escape);
     EXPECT_TRUE(Engine::RunUntil([&] { return start.Opened; }, 2));
     Clock::Advance(60);
-    tapBadge();
-    EXPECT_TRUE(start.Opened);
+    Engine::RunFor(0.1);
+    EXPECT_TRUE(start.Opened && Scenes::All<LiveOpsEventStatusBadge>(true).empty())
+        << "its card goes with it";
     start.CloseDialog();
     Engine::RunFor(1);
     Player::Instance.Match3Events.Events[0].ShowDialog = true;
