@@ -193,7 +193,7 @@ void OnFailureInPassing(const CallError& error) {
     if (requests.front()->Name == BackendSession::DeployedName(Calls::PullInboxNotifications::Name))
         return Finish();
     requests.front()->Refusals = 0;
-    if (retries < MaxRetries)
+    if (retries < MaxRetries && !IsDiskFull())
         return Retry(error);
     state = State::Standing;
     SoftError(error);
@@ -376,6 +376,7 @@ Json FunctionCall(const std::string& deployedName, Json fields) {
 }
 
 bool IsQueueEmpty() { return requests.empty(); }
+bool IsDiskFull() { return Files::FreeMegabytes() < 1; }
 int ReportsSoFar() { return reportsSoFar; }
 
 void ClearQueue() {

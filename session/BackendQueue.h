@@ -64,6 +64,7 @@ template<class Call, class Callback> void AskNow(const Call& call, Tracked& owne
 Json FunctionCall(const std::string& deployedName, Json fields);
 
 bool IsQueueEmpty();
+bool IsDiskFull();  // nothing can be kept, however often it is tried
 int ReportsSoFar(); // that change the player's records
 void ClearQueue();
 void OnLogin(); // the line moves on; another player's reports wait until they come back

@@ -130,7 +130,7 @@ void TryLogin(int retries) {
                                  {FunctionNames, DirectFunctionSettings::Key},
                                  {DirectFunctionSettings::Key}};
     GameBackend::Get().Call(Root(), login.Name, ToJson(login), [retries](const CallReply& reply) {
-        if (reply.Error && retries > 0) {
+        if (reply.Error && retries > 0 && !BackendQueue::IsDiskFull()) {
             After(Root(), 12 / retries, [retries] { TryLogin(retries - 1); });
             return;
         }

@@ -272,7 +272,7 @@ void OnAnswer(const Http::Answer& answer, int retries) {
         if (Guarded("login", [&] { FromJson(*data, login); }) && login.InfoResultPayload)
             return LoadLoginData(login);
     }
-    if (retries == 0)
+    if (retries == 0 || BackendQueue::IsDiskFull())
         return BackendSession::OnBackendError({1074, "Unable to login: " + reason, "function-login", {}});
     After(*GameRoot::Instance, 12 / retries, [retries, mine = current] {
         if (mine == current)

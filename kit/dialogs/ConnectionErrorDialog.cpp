@@ -1,9 +1,9 @@
 #include "kit/dialogs/ConnectionErrorDialog.h"
 
 #include "kit/Kit.h"
-#include "platform/Files.h"
 #include "platform/Interface.h"
 #include "platform/Localisation.h"
+#include "session/BackendQueue.h"
 #include "session/BackendSession.h"
 #include "session/services/Support.h"
 
@@ -16,7 +16,7 @@ void ConnectionErrorDialog::OnCreate() {
 
 bool ConnectionErrorDialog::OpenDialog(const std::string& message) {
     // What the player does about it is another thing when there is no room to save the game.
-    bool isDiskFull = Files::FreeMegabytes() < 1;
+    const bool isDiskFull = BackendQueue::IsDiskFull();
     TitleLocalizer->SetTerm(isDiskFull ? "DIALOGS/DISK_FULL/TITLE" : "DIALOGS/CONNECTION_ERROR/TITLE");
     ContentLocalizer->SetTerm(isDiskFull ? "DIALOGS/DISK_FULL/CONTENT" : "DIALOGS/CONNECTION_ERROR/CONTENT");
     bool opened = OpenDialog();

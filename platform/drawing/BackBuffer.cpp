@@ -49,6 +49,8 @@ void Window::OutliveRefusals() {}
 // counted from another size lies where its picture has none, and the program would end.
 static int changesSeen = -1;
 
+bool Window::KeepsPicture() { return CopiesParts(); }
+
 std::optional<int> Window::PictureAge() {
     if (CopiesParts()) {
         if (std::exchange(changesSeen, SizeChanges()) == SizeChanges())
@@ -65,11 +67,11 @@ std::optional<int> Window::PictureAge() {
 }
 
 void Window::Show(std::span<const Changes::Part> changed) {
-    const bool copiesParts = !changed.empty() && CopiesParts();
-    if (copiesParts)
-        SDL_PumpEvents(); // now we have heard of each size that the driver can have seen
-    if (!copiesParts || changesSeen != SizeChanges())
+    if (changed.empty() || !CopiesParts())
         return SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
+    SDL_PumpEvents(); // now we have heard of each size that the driver can have seen
+    if (changesSeen != SizeChanges())
+        return; // the next picture fits
 #ifdef EPOXY_GLX_H
     for (const Changes::Part& part : changed)
         glXCopySubBufferMESA(glXGetCurrentDisplay(), glXGetCurrentDrawable(), part.Left, part.Bottom,

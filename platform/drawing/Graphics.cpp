@@ -164,6 +164,15 @@ struct Sheet {
     }
 };
 
+void Copy(unsigned from, int width, int height, unsigned to, int newWidth, int newHeight) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glColorMask(true, true, true, true);
+    const bool isStretched = width != newWidth || height != newHeight;
+    glBlitFramebuffer(0, 0, width, height, 0, 0, newWidth, newHeight, GL_COLOR_BUFFER_BIT,
+                      isStretched ? GL_LINEAR : GL_NEAREST);
+}
+
 // What the camera does to a place that is counted from its own.
 std::array<float, 16> Projection(const Camera& camera, float aspect) {
     Quat turned = camera.Object().Rotation();
@@ -183,6 +192,7 @@ public:
     void Paint(const DrawList& list, const Camera& camera, int width, int height, Graphics::Target target);
     void PaintAnew() { changes.Forget(); }
     void Show();
+    void StretchLast();
     PixelImage Read(Box part);
 
 private:
@@ -192,7 +202,8 @@ private:
         std::vector<float> Uploaded;
     };
     static void SetMode(DrawList::Mode mode);
-    static void LoadPages(std::span<const DrawList::Batch> batches);
+    void LoadPages(std::span<const DrawList::Batch> batches);
+    void ShowFinished() const;
     int ChooseSheet(int width, int height);
     void Upload(const DrawList& list, const Changes::View& view, std::span<const std::uint32_t> shapes) const;
     void PaintPart(const Changes::Part& part) const;
@@ -219,6 +230,8 @@ private:
     Sheet* finished = nullptr; // none: it is in the window already
     int paintedElsewhere = 0;  // so many pictures since the one in `picture`
     bool isShown = true;       // the newest
+    int lastWidth = 0, lastHeight = 0;
+    bool isReshaped = false; // the window, and not all pages are as sharp yet as it needs them
     std::map<std::string, Effect> effects;
 };
 
@@ -293,7 +306,11 @@ void Renderer::Paint(const DrawList& list, const Camera& camera, int width, int 
     for (const DrawList::Batch& batch : list.Batches())
         if (batch.Page)
             const_cast<Texture*>(batch.Page)->Need(batch.Scale);
+    const bool hasNewSize = lastWidth && (lastWidth != width || lastHeight != height);
+    isReshaped = isReshaped || hasNewSize;
     LoadPages(list.Batches());
+    lastWidth = width;
+    lastHeight = height;
     Color back = camera.Background, veil = list.Veil();
     float aspect = float(width) / float(height), left = 1 - veil.A;
     const Changes::View view = {width,
@@ -376,24 +393,30 @@ void Renderer::PaintPart(const Changes::Part& part) const {
     glDisable(GL_SCISSOR_TEST);
 }
 
-// What is missing is read side by side, while the first of it goes to the card.
+// What is missing is read side by side, while the first of it goes to the card. When the window gets another
+// size, what is there already does until it is there more sharply.
 void Renderer::LoadPages(std::span<const DrawList::Batch> batches) {
     constexpr double LongestHalt = 0.008; // where nobody waits for them
     double start = Clock::SinceStart();
-    bool waits = Graphics::WaitsForPages;
     while (true) {
         Texture* next = nullptr;
+        bool areSharp = true, waits = false;
         Graphics::MissesPages = false;
         for (const DrawList::Batch& batch : batches)
             if (auto* page = const_cast<Texture*>(batch.Page)) {
                 page->Begin();
                 if (page->IsReady())
                     continue;
-                Graphics::MissesPages = true;
-                if (!next && (waits || !page->IsComing()))
+                areSharp = false;
+                const bool isMissing = !isReshaped || !page->Version();
+                Graphics::MissesPages = Graphics::MissesPages || isMissing;
+                const bool isAwaited = isMissing && Graphics::WaitsForPages;
+                waits = waits || isAwaited;
+                if (!next && (isAwaited || !page->IsComing()))
                     next = page;
             }
-        if (!Graphics::MissesPages || (!waits && Clock::SinceStart() > start + LongestHalt))
+        isReshaped = isReshaped && !areSharp;
+        if (areSharp || (!waits && Clock::SinceStart() > start + LongestHalt))
             return;
         if (next)
             next->Load();
@@ -488,15 +511,28 @@ void Renderer::Change(const Camera::Effect& how) {
 void Renderer::Show() {
     if (std::exchange(isShown, true))
         return;
-    if (!finished)
-        return Window::Show(changes.Parts());
+    if (finished)
+        ShowFinished();
+    else
+        Window::Show(changes.Parts());
+}
+
+void Renderer::ShowFinished() const {
     auto [width, height] = Window::PixelSize();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, finished->Frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glColorMask(true, true, true, true);
-    glBlitFramebuffer(0, 0, finished->Width, finished->Height, 0, 0, int(width), int(height),
-                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    Copy(finished->Frame, finished->Width, finished->Height, 0, int(width), int(height));
     Window::Show();
+}
+
+void Renderer::StretchLast() {
+    if (!lastWidth || target != Graphics::Target::Window)
+        return;
+    if (!finished) {
+        picture.Use(lastWidth, lastHeight);
+        finished = &picture;
+        Copy(0, lastWidth, lastHeight, picture.Frame, lastWidth, lastHeight);
+        Window::Show(); // now the driver knows the new size
+    }
+    ShowFinished();
 }
 
 PixelImage Renderer::Read(Box part) {
@@ -555,6 +591,10 @@ void Graphics::Paint(const DrawList& list, const Camera& camera, int width, int 
 }
 void Graphics::PaintAnew() { renderer->PaintAnew(); }
 void Graphics::Show() { renderer->Show(); }
+void Graphics::StretchLast() {
+    if (renderer && Window::IsShown() && Window::KeepsPicture())
+        renderer->StretchLast();
+}
 PixelImage Graphics::Read(Box part) { return renderer->Read(part); }
 
 }

@@ -16,8 +16,9 @@ void Close();
 // which saves a copy.
 enum class Target { Picture, Window };
 void Paint(const DrawList& list, const Camera& camera, int width, int height, Target target);
-void PaintAnew();          // the next one, all of it
-void Show();               // in the window, unless it shows the same already
+void PaintAnew();   // the next one, all of it
+void Show();        // in the window, unless it shows the same already
+void StretchLast(); // the window has a new size, and shows the last picture whole until the next is there
 PixelImage Read(Box part); // 0 to 1, from the lower left corner
 
 inline bool WaitsForPages = true; // else it leaves out what isn't there yet

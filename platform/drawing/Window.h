@@ -19,6 +19,7 @@ void OutliveRefusals(); // X would end the program at the first request that it 
 // How many pictures ago the one was shown that the next one is painted over; 0 when that is lost. None where
 // the system doesn't tell.
 std::optional<int> PictureAge();
+bool KeepsPicture(); // the last one can be read there, also when the window has another size now
 // Since they were asked last:
 bool WasUncovered();                                    // what the window showed may be gone
 bool LostGraphics();                                    // other programs needed the card, as on a phone

@@ -4,6 +4,7 @@
 #include "platform/Controls.h"
 #include "platform/Drawing.h"
 #include "platform/Stages.h"
+#include "platform/drawing/Graphics.h"
 #include "platform/interface/Hits.h"
 #include "platform/interface/WindowEvents.h"
 
@@ -241,13 +242,15 @@ void InputStage::MovePinch() {
 // --- The frame ---
 
 void InputStage::Read() {
+    ReadWindowEvents(*this);
     if (Vec2 now = Stages::WindowSize(); now != window) {
         bool first = window == Vec2();
         window = now;
-        if (!first)
+        if (!first) {
+            Graphics::StretchLast();
             WindowReshaped().Raise();
+        }
     }
-    ReadWindowEvents(*this);
 
     std::vector<InputEvent> events;
     events.swap(queue); // handlers may add some, for the next frame

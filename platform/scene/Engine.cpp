@@ -1,6 +1,7 @@
 #include "platform/Engine.h"
 
 #include "base/Clock.h"
+#include "base/Text.h"
 #include "platform/EngineRandom.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
@@ -98,6 +99,14 @@ void Draw() {
     // By the log's clock, however fast the game runs. Half a frame early is nearer than half a frame late.
     double now = Clock::SinceStart() - state.Opened;
     bool inStrip = now > state.NextOfStrip - 0.5 / state.TargetRate && now < state.Options.StripTo;
+    if (state.Options.StripTo > 0 && state.NextOfStrip == state.Options.StripFrom &&
+        now >= state.Options.StripTo) {
+        // A player who rests lets hours pass at once.
+        Log::Error(Format(
+            "Nothing was played between {0} and {1} s, so there is no strip: the game goes on at {2} s",
+            Fixed(state.Options.StripFrom, 2), Fixed(state.Options.StripTo, 2), Fixed(now, 2)));
+        state.Options.StripTo = 0;
+    }
     if (state.Options.Headless && (!state.Options.Pictures || (shots.empty() && !inStrip)))
         return;
     Guarded("drawing", Stages::Draw);

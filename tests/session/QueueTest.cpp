@@ -1,6 +1,17 @@
 #include "player/calls/LevelCalls.h"
 #include "tests/session/GameTest.h"
 
+#include <dlfcn.h>
+#include <sys/statvfs.h>
+
+static bool isDiskFull = false;
+extern "C" int statvfs(const char* path, struct statvfs* disk) noexcept {
+    const int result = reinterpret_cast<decltype(&statvfs)>(dlsym(RTLD_NEXT, "statvfs"))(path, disk);
+    if (isDiskFull)
+        disk->f_bavail = 0;
+    return result;
+}
+
 using namespace ORVO;
 using BackendQueue::Ask;
 using BackendQueue::Report;
@@ -82,6 +93,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
         bool waiting;
         int dialogs;
         bool kept; // after the last failure
+        bool diskFull = false;
     };
     for (const Case& c : {
              Case{"never", {}, 0, {0}, false, 0, false},
@@ -102,10 +114,11 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
                   false},
              Case{"no room on the disk",
                   {.ExecutionError = "UnableToConnectToDatabase"},
-                  6,
-                  {0, 2, 6, 12, 20, 30},
+                  1,
+                  {0},
                   false,
                   1,
+                  true,
                   true},
              Case{"the function failed", {.ExecutionError = "Broken"}, 1, {0}, true, 1, false},
              Case{"the answer got lost", {.Lost = true}, 1, {0, 32}, false, 0, false},
@@ -114,6 +127,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
         sent.clear();
         dialogs = 0;
         begin = Clock::SinceStart();
+        isDiskFull = c.diskFull;
         FailNext(Tag, c.fault, c.times);
         BackendQueue::WaitingForConnection = c.waiting;
         Player::Instance.AddSeenTutorial(c.name);
@@ -124,6 +138,7 @@ TEST_F(QueueTest, FailuresInPassingAreTriedAgain) {
             EXPECT_EQ(sent[i].Attempt, int(i) + 1);
             EXPECT_EQ(sent[i].Id, sent[0].Id);
         }
+        isDiskFull = false;
         EXPECT_EQ(dialogs, c.dialogs);
         EXPECT_EQ(BackendQueue::IsQueueEmpty(), !c.kept);
         EXPECT_EQ(KeptReports().find(c.name) != std::string::npos, c.kept);

@@ -5,6 +5,7 @@
 #include "kit/audio/AudioAsset.h"
 #include "match3/scene/play/Match3Game.h"
 #include "match3/scene/play/Turn.h"
+#include "platform/Controls.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/EngineRandom.h"
@@ -71,7 +72,9 @@ std::string Describe(const ParticleSystem& effect) {
     const long turn = std::lround(std::atan2(right.Y, right.X) * 180 / Pi);
     return effect.Object().Name + color + (size == "1" ? "" : " x" + size) +
            (turn ? " r" + ToText(int(turn)) : "") +
-           (effect.Layer == Layers::Match3Effects ? "" : " ^" + ToText(int(effect.Layer.value_or(Layer::Default))));
+           (effect.Layer == Layers::Match3Effects
+                ? ""
+                : " ^" + ToText(int(effect.Layer.value_or(Layer::Default))));
 }
 
 std::string Describe(const TrailRenderer& trail) {
@@ -96,6 +99,14 @@ std::string Describe(const Match3Game& game) {
 
 Film::Film(double step, Tells tells) : step(step), tells(tells) { ForgetSounds(); }
 
+bool Film::StandsOnAButton(const Thing& thing) const {
+    const Button* button = thing.Object->GetInParents<Button>();
+    if (!button)
+        return false;
+    const Vec3 place = button->Object().LocalPosition();
+    return buttons.try_emplace(&button->Object(), place).first->second == place;
+}
+
 Film::Pictures Film::Look(const Box* cells) const {
     Pictures pictures;
     for (const Thing& thing : LookAround()) {
@@ -104,7 +115,7 @@ Film::Pictures Film::Look(const Box* cells) const {
                             : !thing.Canvas ? tells == Tells::All
                                             : thing.Draws || tells == Tells::Interface;
         if (std::string look = isTold ? Describe(thing) : ""; !look.empty())
-            pictures.emplace(look, Place(place));
+            pictures.emplace(look, StandsOnAButton(thing) ? "" : Place(place));
     }
     if (const Match3Game* game = Match3Game::Instance.Get(); game && game->Level && !cells)
         pictures.emplace(Describe(*game), "");
@@ -155,10 +166,14 @@ void Film::Listen() {
 std::string Film::List(const Pictures& pictures, const char* before) {
     std::string list;
     const std::string* last = nullptr;
+    bool hasPlace = false;
     for (const auto& [look, place] : pictures) {
-        if (!last || *last != look)
-            list += "  " + (before + look) + (place.empty() ? "" : ":");
-        list += place.empty() ? "" : " " + place;
+        if (!last || *last != look) {
+            list += "  " + (before + look);
+            hasPlace = false;
+        }
+        if (!place.empty())
+            list += (std::exchange(hasPlace, true) ? " " : ": ") + place;
         last = &look;
     }
     return list;
@@ -177,7 +192,7 @@ void Film::Tell(const Pictures& now) {
     for (const auto& [look, place] : changed)
         ++replaced[nameOf(look)];
     for (const auto& [look, place] : lost)
-        if (!place.empty() && --replaced[nameOf(look)] < 0)
+        if (!look.starts_with("(") && --replaced[nameOf(look)] < 0)
             gone.emplace(nameOf(look), place);
     const double time = Time::Game() - begun;
     if (std::string looks = List(changed) + List(gone, "-"); !looks.empty() || !events.empty())
@@ -206,6 +221,7 @@ void Film::Cut(const std::string& title, Box cells) {
     }
     EngineRandom::Seed(1);
     trails.clear();
+    buttons.clear();
     Listen();
     events.clear();
     waited = 0;

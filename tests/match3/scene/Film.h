@@ -14,6 +14,7 @@ namespace ORVO {
 
 class ParticleSystem;
 class SceneObject;
+struct Thing;
 
 }
 
@@ -27,8 +28,9 @@ namespace ORVO::Match3 {
 // Until that time since the last cut a sound was heard and an effect was seen; behind the line is what is
 // new, has changed or moved, and with a "-" what has gone. Places are cells. "x0.5" is the size, "r90" the
 // turn, "a0.5" how much one sees of it, "#" the colour, "@" the order and "^" the layer in which it is drawn.
-// "sliced 2x3" is stretched to that size. A "hole" lets the player see through a lesson. `SCREENS=new` in the
-// environment writes the texts anew, as for `ShowScreen`.
+// "sliced 2x3" is stretched to that size. Of buttons it is told where they go, not where they stand: `drawn/`
+// knows that. A "hole" lets the player see through a lesson. `SCREENS=new` in the environment writes the
+// texts anew, as for `ShowScreen`.
 class Film {
 public:
     enum class Tells { All, Interface };                        // or only what lies before the board
@@ -43,6 +45,7 @@ public:
 private:
     using Pictures = std::multiset<std::pair<std::string, std::string>>; // how they look, and where they are
     Pictures Look(const Box* cells = nullptr) const;
+    bool StandsOnAButton(const Thing& thing) const;
     static std::string List(const Pictures& pictures, const char* before = "");
     void Listen();
     void Tell(const Pictures& now);
@@ -51,9 +54,10 @@ private:
     const double step;
     const Tells tells;
     std::string text;
-    double begun = 0, waited = 0;      // for the board
+    double begun = 0, waited = 0;       // for the board
     std::map<std::string, double> held; // by whom, and for how long
     Pictures seen;
+    mutable std::map<const SceneObject*, Vec3> buttons; // where they were seen first
     std::vector<std::string> events;
     Ears ears;
     std::map<const ParticleSystem*, std::optional<Vec3>> played;

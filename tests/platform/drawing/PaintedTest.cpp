@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "platform/EmptyParts.h"
 #include "platform/GroundLight.h"
 #include "platform/Lamp.h"
@@ -418,6 +419,13 @@ TEST_F(Shots, ShowEachSceneAndEachMomentOfAStrip) {
     Scenes::Load("Green house");
     Engine::RunFor(0.5);
     EXPECT_TRUE(std::filesystem::exists(Folder + "/004-Green-house.png")) << "and each scene as it begins";
+}
+
+TEST_F(Shots, SayWhenNothingWasPlayedMeanwhile) {
+    Clock::Advance(5); // a player who waits for a new life
+    ExpectedErrors = 1;
+    Engine::RunFor(1);
+    EXPECT_FALSE(std::filesystem::exists(Folder + "/strip-0.20.png"));
 }
 
 // Where a picture is said to be empty a tap goes past it.

@@ -138,6 +138,7 @@ TEST_F(RealWindow, TellsTheGame) {
 
     SceneObject& object = Scenes::AddRoot<UiRect>("Field").Object();
     TextField& field = object.Add<TextField>();
+    Scenes::AddRoot<Camera>("Camera"); // it says where the keyboard must not lie
     field.Focus();
     SDL_Event text = {};
     text.type = SDL_TEXTINPUT;
