@@ -101,6 +101,8 @@ std::optional<std::string> Startup::GetParameterValue(const std::string& name) {
         return BackendSession::PlayerId;
     if (name == "LEVEL")
         return ToText(player.CurrentLevel);
+    if (name == "LEVELS_WON")
+        return ToText(player.CurrentLevel - 1);
     if (name == "CURRENT_CHAPTER")
         return ToText(player.CurrentChapter() + 1);
     if (name == "MOVES") {

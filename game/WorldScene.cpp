@@ -21,6 +21,7 @@
 #include "social/SocialDisplay.h"
 #include "social/lives/LivesDialog.h"
 #include "story/StoryBook.h"
+#include "story/book/EndGameDialog.h"
 #include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
 #include "story/book/StoryNotices.h"
@@ -44,37 +45,26 @@
 
 namespace ORVO {
 
-// All levels have been played. The house stays open.
-static Dialog& BuildEndOfLevels(SceneObject& canvas) {
-    auto& dialog = UI::Fill(canvas, "EndGameDialog").Add<Dialog>();
-    dialog.CloseWorldUI = true;
-    SceneObject& panel = UI::DialogPanel(dialog, "DIALOGS/END_GAME/TITLE", {900, 620});
-    UI::Picture(panel, "icon/trophy", {0, 118}, {190, 190});
-    UI::Text(panel, "DIALOGS/END_GAME/DESC", {0, -48}, {740, 130});
-    UI::GreenButton(panel, "DIALOGS/END_GAME/BUTTON", {0, -200}).Clicked.Add(dialog, [&dialog] {
-        dialog.CloseDialog();
-    });
-    return dialog;
-}
-
 static void BuildStoryDialogs(SceneObject& canvas, WorldUI& display) {
     StoryBookUI::Build(canvas);
     display.Visit->Add(Visit::Won, [&page = LastPage::Build(canvas)] { return page.OpenUnlessSeen(); });
+    display.Visit->Add(Visit::Won,
+                       [&party = EndGameDialog::Build(canvas)] { return party.OpenUnlessSeen(); });
     NewTaskPopup::Build(canvas).BookButton = display.BottomBar->StoryBookButton->Object();
     NextChapterDialog::Build(canvas);
     UnpackPresentDialog::Build(canvas);
     StoryPopup::Build(canvas);
 }
 
-static void LeadToLevels(WorldUI& display, Match3::StartLevelUI& start, Dialog& endOfLevels) {
+static void LeadToLevels(WorldUI& display, Match3::StartLevelUI& start) {
     display.LevelOffered.Add(start, [&start] { start.OpenDialog(); });
-    display.PlayClicked.Add(start, [&display, &start, &endOfLevels] {
+    display.PlayClicked.Add(start, [&display, &start] {
         const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
         const StoryChapter* chapter = StoryBook::Instance().GetActiveChapter();
         if (!hasLevel && chapter && chapter->HasNotification())
             display.OpenStoryBookDialog(); // the last party comes after the last level
         else if (!hasLevel)
-            endOfLevels.OpenDialog();
+            Dialogs::Open<EndGameDialog>();
         else if (Player::Instance.GetRealLives() > 0)
             display.Start(Match3::StartLevelUI::OpenAgain(start));
         else
@@ -91,7 +81,7 @@ WorldUI& BuildWorldDisplay(SceneObject& canvas) {
     auto& start = Match3::StartLevelUI::Build(canvas);
     BuildEventsDisplay(canvas, display);
     TimedTaskDialog::Build(canvas);
-    LeadToLevels(display, start, BuildEndOfLevels(canvas));
+    LeadToLevels(display, start);
 
     PlayForDiamondsDialog& diamonds = PlayForDiamondsDialog::Build(canvas);
     diamonds.Continued.Add(display, &WorldUI::OnPlayClick);

@@ -21,6 +21,7 @@
 #include "social/visit/RatingDialog.h"
 #include "social/visit/SocialConnectDialog.h"
 #include "story/StoryBook.h"
+#include "story/book/LastPage.h"
 #include "world/BottomBar.h"
 #include "world/Visit.h"
 #include "world/VisitLessons.h"
@@ -52,7 +53,9 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     display.Object().Add<AwaitedLives>();
     InboxDialog& letters = InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
-    StoryBook::LastPageTurned.Add(end, [&end] { end.OpenDialog(); });
+    // The evening on which the story ends belongs to it alone.
+    const bool hadEnded = LastPage::WasSeen();
+    StoryBook::LastPageTurned.Add(end, [&end, hadEnded] { hadEnded&& end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
     visit.Add(Visit::Today, NewsDialog::Build(canvas));
     visit.Add(Visit::Today, [] {
@@ -73,6 +76,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     visit.Add(Visit::Question, [&rating = RatingDialog::Build(canvas)] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();
     });
+    visit.Add(Visit::Question, [&end, hadEnded] { return hadEnded && end.OpenUnlessAsked(); });
     visit.Add(Visit::Question, [&connect] { return SocialConnectDialog::IsDue() && connect.OpenDialog(); });
     LeaveGameDialog::Build(canvas);
 }

@@ -1,7 +1,6 @@
 #include "events/leaderboard/LeaderboardCupDialog.h"
 
 #include "base/Text.h"
-#include "events/leaderboard/LeaderboardDialogPlayer.h"
 #include "kit/Effects.h"
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
@@ -54,7 +53,7 @@ LeaderboardCupDialog& LeaderboardCupDialog::Build(SceneObject& canvas) {
     UI::Picture(light, "ui/glow", {0, 0}, {900, 900});
     dialog.Cup = UI::Picture(object, "event/cup-1", {0, 20}, {500, 500});
     dialog.Cup->Object().Name = "Cup";
-    dialog.PlaceText = UI::Text(dialog.Cup->Object(), UI::Plain(""), {0, 4}, {170, 130}, 110);
+    dialog.PlaceText = UI::Text(dialog.Cup->Object(), UI::Plain(""), {0, 45}, {170, 130}, 110);
 
     auto friendAt = [&](float x, const char* figure) {
         SceneObject& person = UI::Area(object, figure, {x, -480}, {100, 100});
@@ -97,10 +96,10 @@ void LeaderboardCupDialog::Celebrate(int newPosition, const Resources& newPrize)
     position = newPosition;
     prize = newPrize;
     const bool hasCup = position < Cups;
-    Cup->Picture = hasCup ? Sprites::Get(Format("event/cup-{0}", position + 1))
-                          : LeaderboardDialogPlayer::FrameOf(position);
+    Cup->Picture =
+        hasCup ? Sprites::Get(Format("event/cup-{0}", position + 1)) : Sprites::Get("event/rosette");
     PlaceText->SetText(hasCup ? "" : ToText(position + 1));
-    Cup->Object().SetLocalScale(hasCup ? 1 : 0.66f);
+    Cup->Object().SetLocalScale(hasCup ? 1 : 0.85f);
     Rays->SetActive(hasCup);
     Thanks->SetActive(!hasCup);
     Friends[1]->Object().SetActive(hasCup);

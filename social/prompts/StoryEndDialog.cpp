@@ -12,6 +12,7 @@
 #include "player/calls/PlayerCalls.h"
 #include "session/BackendSession.h"
 #include "session/Deeds.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 
 namespace ORVO {
@@ -23,6 +24,14 @@ bool StoryEndDialog::OpenDialog() {
         return false;
     UpdateState();
     return Dialog::OpenDialog();
+}
+
+bool StoryEndDialog::OpenUnlessAsked() {
+    Player& player = Player::Instance;
+    if (player.HasSeenTutorial(LessonTags::Letters) || player.HasOrHadEmailRegistered || !OpenDialog())
+        return false;
+    player.AddSeenTutorial(LessonTags::Letters);
+    return true;
 }
 
 void StoryEndDialog::UpdateState() {

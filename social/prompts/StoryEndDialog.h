@@ -27,6 +27,7 @@ public:
     Ref<Image> Gift, ActivityIndicator;
 
     bool OpenDialog() override;
+    bool OpenUnlessAsked(); // once by itself; afterwards it is behind the story's last page
     void Submit();
     void Unsubscribe();
 

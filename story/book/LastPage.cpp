@@ -21,10 +21,12 @@ bool LastPage::OpenDialog() {
 
 static std::string SeenTag() { return LessonTags::LastPage + Player::Instance.Story.CurrentChapter; }
 
+bool LastPage::WasSeen() { return Player::Instance.HasSeenTutorial(SeenTag()); }
+
 bool LastPage::OpenUnlessSeen() {
     const Player& player = Player::Instance;
-    return player.Story.CurrentChapterFinished && StoryBook::Instance().HasEnded() &&
-           !player.HasSeenTutorial(SeenTag()) && OpenDialog();
+    return player.Story.CurrentChapterFinished && StoryBook::Instance().HasEnded() && !WasSeen() &&
+           OpenDialog();
 }
 
 void LastPage::OnDialogOpened() { Player::Instance.AddSeenTutorial(SeenTag()); }

@@ -11,6 +11,7 @@ class LastPage : public Dialog {
 public:
     bool OpenDialog() override;
     bool OpenUnlessSeen(); // for who was called away just before it came
+    static bool WasSeen();
     void OnDialogOpened() override;
     void OnDialogClosed() override;
     void GoBack() override { Turn(); }

@@ -178,6 +178,8 @@ bool PlayForDiamondsDialog::OpenDialog() {
     Title->SetTerm(lacksSome ? "DIALOGS/PLAY_FOR_DIAMONDS/TITLE" : "DIALOGS/PLAY_FOR_DIAMONDS/MORE");
     const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
     Advice->SetTerm(hasLevel ? "DIALOGS/PLAY_FOR_DIAMONDS/DESC" : "DIALOGS/PLAY_FOR_DIAMONDS/LATER");
+    PlayButton->Object().SetActive(hasLevel);
+    Advice->Object().Rect()->SetAnchoredPosition({0, hasLevel ? -78.0f : -130.0f});
     return Dialog::OpenDialog();
 }
 
@@ -193,8 +195,8 @@ PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
     UI::Picture(panel, "ui/glow", {0, 70}, {380, 380});
     UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210});
     dialog.Advice = UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70}).Get<Localiser>();
-    UI::GreenButton(panel, "DIALOGS/PLAY_FOR_DIAMONDS/BUTTON", {0, -200})
-        .Clicked.Add(dialog, &PlayForDiamondsDialog::OnContinueClick);
+    dialog.PlayButton = UI::GreenButton(panel, "DIALOGS/PLAY_FOR_DIAMONDS/BUTTON", {0, -200});
+    dialog.PlayButton->Clicked.Add(dialog, &PlayForDiamondsDialog::OnContinueClick);
     return dialog;
 }
 

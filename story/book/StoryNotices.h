@@ -9,6 +9,7 @@
 
 namespace ORVO {
 
+class Button;
 class Image;
 class Localiser;
 class StoryChapter;
@@ -64,7 +65,8 @@ private:
 class PlayForDiamondsDialog : public Dialog {
 public:
     Ref<Localiser> Title, Advice;
-    Signal<> Continued; // on to the next level
+    Ref<Button> PlayButton; // while there is a level
+    Signal<> Continued;     // on to the next level
 
     bool OpenDialog() override;
     void OnContinueClick();

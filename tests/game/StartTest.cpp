@@ -319,6 +319,7 @@ TEST_F(StartTest, TextsCanNameWhatThePlayerHas) {
          {std::pair<const char*, std::string>{"PLAYER", "Tom"},
           {"PLAYER_ID", BackendSession::PlayerId},
           {"LEVEL", "12"},
+          {"LEVELS_WON", "11"},
           {"CURRENT_CHAPTER", "1"},
           {"GUESTBOOK_UNLOCK_LEVEL", ToText(CurrentTitle().GuestbookUnlockLevel)}})
         EXPECT_EQ(fill(name), value) << name;

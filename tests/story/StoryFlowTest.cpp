@@ -466,7 +466,7 @@ TEST_F(StoryFlow, TheBookEndsAChapterWithItsPresent) {
     Engine::RunFor(1);
     Dialogs::Find<LastPage>()->GoBack();
     Engine::RunFor(1);
-    EXPECT_TRUE(Dialogs::Find<StoryEndDialog>()->Opened) << "for who wants to hear of new ones";
+    EXPECT_FALSE(Dialogs::Find<StoryEndDialog>()->Opened) << "letters are offered at the next visit";
     backendLog.clear(); // it knows of none of this
 }
 
@@ -594,6 +594,7 @@ TEST_F(StoryFlow, TheDialogForDiamondsSaysWhetherSomeAreLacking) {
     Player::Instance.CurrentLevel = MostLevels + 1;
     dialog.OpenDialog();
     EXPECT_EQ(dialog.Advice->Term(), "DIALOGS/PLAY_FOR_DIAMONDS/LATER") << "there are no more levels yet";
+    EXPECT_FALSE(dialog.PlayButton->Object().IsActive());
     backendLog.clear();
 }
 

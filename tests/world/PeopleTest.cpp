@@ -812,7 +812,8 @@ TEST_F(PeopleTest, SpeakWhereThereIsRoom) {
             const Vec2 tip = Camera::Main()->WorldToViewport(balloon.Object().Position()),
                        least = Camera::Main()->WorldToViewport(corners[0]),
                        most = Camera::Main()->WorldToViewport(corners[2]);
-            EXPECT_NEAR(balloon.Tail->Object().Position().X, balloon.Object().Position().X, 0.01f) << at.X;
+            const auto tail = balloon.Tail->WorldCorners();
+            EXPECT_NEAR((tail[0].X + tail[3].X) / 2, balloon.Object().Position().X, 0.03f) << at.X;
             static const char* const ways[] = {"", "waits, ", "beside badges, "};
             told += Format("{0}speaker {1} {2}: tip {3} {4}, words {5} {6} to {7} {8}\n", ways[how],
                            RoundEven(at.X * 100), RoundEven(at.Y * 100), RoundEven(tip.X * 100),

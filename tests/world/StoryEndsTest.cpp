@@ -3,7 +3,10 @@
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Drawing.h"
 #include "platform/Scenes.h"
+#include "session/CurrentTitle.h"
+#include "social/prompts/StoryEndDialog.h"
 #include "story/StoryBook.h"
+#include "story/book/EndGameDialog.h"
 #include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
 #include "story/people/Character.h"
@@ -89,6 +92,45 @@ TEST_F(StoryEndsTest, TheLastPageShowsEverybody) {
         StoryBook::StoryEnded.Raise();
         Engine::RunFor(1);
     }
+}
+
+TEST_F(StoryEndsTest, EverybodyCelebratesTheLastLevel) {
+    EnterAndWait();
+    Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + 1;
+    Load();
+    ASSERT_TRUE(OpensInTurn<EndGameDialog>()) << "by itself";
+    auto& party = *Dialogs::Find<EndGameDialog>();
+    Engine::RunFor(4);
+    ShowScreen("All levels");
+    EXPECT_EQ(party.Object().GetAllInChildren<Character>().size(),
+              StoryBook::Instance().StoryCharacters.size());
+    EXPECT_TRUE(Input::Tap(*party.Object().FindBelow("DIALOGS/END_GAME/BUTTON")));
+    Load();
+    Engine::RunFor(8);
+    EXPECT_FALSE(Dialogs::Find<EndGameDialog>()->Opened) << "once";
+    backendLog.clear(); // it knows of no such level
+}
+
+// The evening on which the story ends belongs to it alone.
+TEST_F(StoryEndsTest, LettersAreOfferedAtTheNextVisit) {
+    EnterAndWait();
+    auto read = [] {
+        StoryBook::StoryEnded.Raise();
+        Engine::RunFor(1.5);
+        EXPECT_TRUE(Input::Tap(*Dialogs::Find<LastPage>()->Object().FindBelow("STORY/LAST_PAGE/BUTTON")));
+        Engine::RunFor(1.5);
+        return Dialogs::Find<StoryEndDialog>()->Opened;
+    };
+    EXPECT_FALSE(read());
+    EXPECT_FALSE(read());
+    Load();
+    EXPECT_TRUE(OpensInTurn<StoryEndDialog>());
+    Dialogs::CloseAll();
+    Engine::RunFor(1);
+    EXPECT_TRUE(read()) << "there it can be changed";
+    Load();
+    Engine::RunFor(8);
+    EXPECT_FALSE(Dialogs::Find<StoryEndDialog>()->Opened) << "nobody is asked twice";
 }
 
 // The game was killed between the last task and the page.

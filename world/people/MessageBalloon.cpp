@@ -47,13 +47,33 @@ void MessageBalloon::OnLateUpdate() {
     Object().Get<CanvasGroup>()->Alpha = speaker ? speaker->Alpha : 1;
 }
 
-// Of a column of badges, if there are any in it.
-float MessageBalloon::InnerEdge(const UiRect& bar, int inwards) const {
-    float edge = ParentRectTransform->Object().WorldToLocal(bar.Object().Position()).X;
-    for (int i = 0; i < bar.Object().ChildCount(); ++i)
-        if (bar.Object().Child(i).IsActive())
+// Of those badges in a column that lie beside the words.
+float MessageBalloon::InnerEdge(const UiRect& bar, int inwards, Vec2 heights) const {
+    const SceneObject& screen = ParentRectTransform->Object();
+    float edge = screen.WorldToLocal(bar.Object().Position()).X;
+    for (int i = 0; i < bar.Object().ChildCount(); ++i) {
+        const SceneObject& badge = bar.Object().Child(i);
+        const std::array<Vec3, 4> corners = badge.Rect()->WorldCorners();
+        if (badge.IsActive() && screen.WorldToLocal(corners[0]).Y < heights.Y &&
+            screen.WorldToLocal(corners[2]).Y > heights.X)
             return edge + float(inwards) * bar.Size().X;
+    }
     return edge;
+}
+
+// Beyond the bubble's corner it leans: slanted, so that its root stays on the edge. The object above it is
+// turned and stretched for that, and the picture turned back.
+void MessageBalloon::PointTail(float tip) {
+    constexpr float farthest = Size.X / 2 - 60, flattest = 2.5f;
+    const float root = Clamp(tip, -farthest, farthest);
+    const float slant = Clamp((root - tip) / BalloonRect->LocalEdges().Y, -flattest, flattest);
+    const float stretch = (std::abs(slant) + std::hypot(slant, 2.0f)) / 2;
+    auto degrees = [slant](float x) { return slant == 0 ? 0 : std::atan2(2 * slant, x) / 2 * 180 / Pi; };
+    UiRect& holder = *Tail->Object().Parent()->Rect();
+    holder.SetAnchoredPosition({root, holder.AnchoredPosition().Y});
+    holder.Object().SetLocalRotation(Quat::Euler({0, 0, degrees(slant * slant)}));
+    holder.Object().SetLocalScale({stretch, 1 / stretch, 1});
+    Tail->Object().SetLocalRotation(Quat::Euler({0, 0, -degrees(-slant * slant)}));
 }
 
 // Somebody may stand before what takes its time.
@@ -86,8 +106,10 @@ void MessageBalloon::Place() {
     Vec2 place;
     if (!ParentRectTransform->ToLocal(camera->WorldToScreen(point), place))
         return;
-    // The balloon stays on the screen, and its tail below the speaker.
-    Box screen = ParentRectTransform->LocalEdges(), body = BalloonRect->LocalEdges(); // from the tail's tip
+    // The balloon stays on the screen, clear of what lies there, and its tail reaches to the speaker.
+    const Box screen = ParentRectTransform->LocalEdges(),
+              body = BalloonRect->LocalEdges(); // from the tail's tip
+    const float scale = waits ? 1 : SmallTalk;
     float aside = 0;
     if (Vec2 seen = camera->WorldToViewport(point); waits || (seen.X >= 0 && seen.X <= 1)) {
         Vec2 least = {screen.X + FromEdge, screen.Y + FromEdge};
@@ -96,19 +118,22 @@ void MessageBalloon::Place() {
             if (!WorldUI::Instance->IsChooserOpen()) // the bars are hidden then
                 most.Y = screen.Y + screen.Height - BelowBars;
             least.Y = screen.Y + AboveButtons;
-            least.X = std::max(least.X, InnerEdge(*WorldUI::Instance->LeftBar, 1));
-            most.X = std::min(most.X, InnerEdge(*WorldUI::Instance->RightBar, -1));
         }
-        float half = Size.X / 2, tail = half - 60;
+        place.X = Clamp(place.X, least.X, most.X);
         place.Y = Clamp(place.Y, least.Y, most.Y - body.Y - body.Height);
-        place.X = Clamp(place.X, least.X + half - tail, most.X - half + tail);
-        aside = Clamp(place.X, least.X + half, most.X - half) - place.X;
+        if (!waits) {
+            const Vec2 heights = Vec2(body.Y, body.Y + body.Height) * scale + Vec2(place.Y, place.Y);
+            least.X = std::max(least.X, InnerEdge(*WorldUI::Instance->LeftBar, 1, heights));
+            most.X = std::min(most.X, InnerEdge(*WorldUI::Instance->RightBar, -1, heights));
+        }
+        const float half = scale * Size.X / 2;
+        aside = (Clamp(place.X, least.X + half, most.X - half) - place.X) / scale;
     }
     if (!waits)
         place.Y = AboveClocks(place, aside);
     Object().Rect()->SetAnchoredPosition(place);
     BalloonRect->SetAnchoredPosition({aside, 0});
-    Tail->SetAnchoredPosition({-aside, Tail->AnchoredPosition().Y});
+    PointTail(-aside);
 }
 
 MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
@@ -118,6 +143,10 @@ MessageBalloon& MessageBalloon::Build(SceneObject& parent) {
     SceneObject& body = UI::Balloon(object, {0, 0}, Size);
     balloon.BalloonRect = body.Rect();
     balloon.Tail = body.Child(body.ChildCount() - 1).Rect();
+    SceneObject& root = UI::Area(body, "Tail", UI::Bottom(0, 0), {0, 0});
+    balloon.Tail->Object().SetParent(&root);
+    balloon.Tail->SetPivot({0.5f, body.Rect()->LocalEdges().Y / balloon.Tail->Size().Y}); // it leans there
+    balloon.Tail->SetAnchoredPosition({0, 0});
     balloon.ContinueArrow = AddContinueArrow(body, {-18, -6}); // beside the words
     balloon.ContinueArrow->Object().SetLocalScale(0.72f);
     Label& text = UI::Text(body, "", {0, 0}, {400, 110}, 34);

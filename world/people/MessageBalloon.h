@@ -17,7 +17,7 @@ class UiRect;
 class MessageBalloon : public Component {
 public:
     Ref<Localiser> Localizer;
-    Ref<UiRect> BalloonRect, Tail;
+    Ref<UiRect> BalloonRect, Tail; // that leans towards whoever stands beside the words
     Ref<Image> ContinueArrow;
     Ref<UiRect> ParentRectTransform; // where in the display it moves
 
@@ -34,7 +34,8 @@ protected:
 
 private:
     void Place();
-    float InnerEdge(const UiRect& bar, int inwards) const;
+    float InnerEdge(const UiRect& bar, int inwards, Vec2 heights) const;
+    void PointTail(float tip); // so far from the middle of the words
     float AboveClocks(Vec2 place, float aside) const;
     Ref<SceneObject> target;
     bool hasTarget = false, waits = false;

@@ -241,6 +241,8 @@ void Match3Tutorials::ShowHintTutorial(const ScoreMove& hint, const std::string&
 void Match3Tutorials::OnValidMove() {
     if (step == Step::Move)
         FinishStep();
+    else
+        WatchSweets();
 }
 
 void Match3Tutorials::EndStep() {

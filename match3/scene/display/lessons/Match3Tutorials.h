@@ -100,6 +100,8 @@ private:
     bool IsListening() const;           // the player
     bool ExplainsNow(int lesson) const; // by `GameValues::LessonLevels`
     bool IsReminderDue() const;
+    void WatchSweets();
+    void ShowForgottenSweet();
     void ExplainGoals();
     Routine GoalsTutorial();
     void MovesTutorial();
@@ -134,6 +136,7 @@ private:
     int levelStep = 0;
     std::vector<std::string> answered; // words of steps that go on from each other: learned together
     bool goalsExplained = false;
+    int movesBesideSweets = 0; // in a row
     int autoMatchChance = 0; // of the level; refills make no lines by themselves meanwhile
     int taughtPowerUp = -1;
     bool showingPowerTutorial = false; // from the button to the end of its first use

@@ -174,6 +174,39 @@ void Match3Tutorials::ShowBooster(const TileInternal& tile) {
     };
 }
 
+static bool SetsOffSweet(const ScoreMove& move) { return move.TileFrom && move.TileFrom == move.TileTo; }
+
+// Whoever leaves them lying, move after move, may have forgotten how they are set off. Who did so in this
+// level, or won the last one with it, keeps them on purpose.
+void Match3Tutorials::WatchSweets() {
+    constexpr int some = 2, patience = 4;
+    const std::vector<ScoreMove>& moves = Game().Advice->PossibleMatches; // that there were
+    const bool lie = std::count_if(moves.begin(), moves.end(), SetsOffSweet) >= some;
+    movesBesideSweets = lie ? movesBesideSweets + 1 : 0;
+    const Player& player = Player::Instance;
+    const int since = player.CurrentLevel - player.BoosterDoubleTapLastLevel;
+    if (movesBesideSweets >= patience && (since > 1 || (since == 1 && player.CurrentLevelTries > 1)))
+        Await({"", [this] { ShowForgottenSweet(); }});
+}
+
+void Match3Tutorials::ShowForgottenSweet() {
+    const std::vector<ScoreMove>& moves = Game().Advice->PossibleMatches;
+    const TileInternal* best = nullptr; // some may have gone off meanwhile
+    for (const ScoreMove& move : moves)
+        if (SetsOffSweet(move) && move.TileTo->HasBlock() && move.TileTo->GetBlock()->IsBooster() &&
+            (!best || move.TileTo->GetBlock()->Layers > best->GetBlock()->Layers))
+            best = move.TileTo;
+    if (!best)
+        return;
+    ClearMaskTexture();
+    AddTileToOverlay(ViewOf(*best));
+    BeginClickStep("Tutorial_Forgotten_Sweet",
+                   Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", best->GetBlock()->Layers),
+                   GetTutorialPositionForRandomTile(best->Location.Y), 1);
+    ShowHand(*best, *best);
+    learned = [] { Player::Instance.BoosterDoubleTapLastLevel = Player::Instance.CurrentLevel; };
+}
+
 // --- Fireflies ---
 
 void Match3Tutorials::FireFlyChargeTutorial() {

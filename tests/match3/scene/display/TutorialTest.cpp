@@ -646,6 +646,38 @@ TEST_F(TutorialTest, WhoHasNothingElseLeftIsRemindedOfTheDoubleTap) {
         Engine::RunUntil([] { return GetTilesWith(Level().Board().Grid, BlockType::Booster).empty(); }, 3));
 }
 
+// Who set one off lately keeps them on purpose; who lost with them, or hasn't for some levels, may have
+// forgotten.
+TEST_F(TutorialTest, WhoLetsSweetsLieIsToldHowTheyGoOff) {
+    struct Case {
+        int Since, Tries;
+        bool IsTold;
+    };
+    for (const Case& c : {Case{0, 2, false}, {1, 1, false}, {1, 2, true}, {2, 1, true}}) {
+        SCOPED_TRACE(Format("{0} levels ago, try {1}", c.Since, c.Tries));
+        LevelView board = View("Booster_2 G B P / G Booster_3 G W / P B W G");
+        board.AmountOfMoves = 20;
+        board.Goals = {{GoalType::Green, 60}};
+        Play(14, &board, nullptr, c.Tries);
+        Player::Instance.BoosterDoubleTapLastLevel = 14 - c.Since;
+        for (int move = 0; move < 4; ++move) {
+            Engine::RunFor(1);
+            EXPECT_FALSE(Tutorials().ShowingTutorial()) << move;
+            Level().MoveMade();
+        }
+        Engine::RunFor(1);
+        EXPECT_EQ(Tutorials().ShowingTutorial(), c.IsTold);
+        if (!c.IsTold)
+            continue;
+        EXPECT_EQ(Bubble(), "TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER3");
+        FollowAll("sweets");
+        for (int move = 0; move < 4; ++move)
+            Level().MoveMade();
+        Engine::RunFor(1);
+        EXPECT_FALSE(Tutorials().ShowingTutorial()) << "once is enough";
+    }
+}
+
 // Whoever goes on in the middle of another order has had other lessons than its levels say.
 TEST_F(TutorialTest, SavedGamesMeetNoLessonTwiceAndLackNone) {
     LevelView board = EasyLevel();
