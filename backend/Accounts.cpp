@@ -13,6 +13,7 @@ namespace ORVO {
 namespace {
 
 constexpr int Version = 2;
+constexpr std::string_view TermsRecord = "Terms";
 
 // The counters of a player as they are stored.
 struct Goods {
@@ -39,6 +40,7 @@ template<class Archive> void Records(Archive&& a, Account& account, Goods& goods
     a(RecordNames::LeaderBoard, player.LeaderBoard);
     a(RecordNames::GuestbookState, player.GuestBook);
     a(RecordNames::Email, account.Email);
+    a(TermsRecord.data(), account.Terms);
     a("DailyBonusDay", account.DailyBonusDay);
     a(RecordNames::News, account.News);
     a("Language", account.Language);
@@ -210,7 +212,7 @@ std::vector<std::string> Accounts::Save(Account& account, By by) {
             std::string text = ToJson(record).Dump();
             if (account.Texts.Get(name) == text || Contains(account.Resting, name))
                 return;
-            if (by == By::Time)
+            if (by == By::Time && name != TermsRecord)
                 database.Run("INSERT OR IGNORE INTO before "
                              "SELECT * FROM records WHERE account = ? AND name = ?",
                              account.Id, std::string(name));

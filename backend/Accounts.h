@@ -2,6 +2,7 @@
 
 #include "backend/Database.h"
 #include "backend/DatabaseCopy.h"
+#include "backend/Terms.h"
 #include "base/Exchange.h"
 #include "player/LoginData.h"
 #include "player/PlayerRecords.h"
@@ -32,6 +33,7 @@ struct PlayerClock {
 struct Account {
     std::string Id;
     PlayerRecords Player;
+    ORVO::Terms Terms;
     PlayerProfile Profile;
     PlayerClock Clock;
 
@@ -120,7 +122,7 @@ public:
     Account Load(const std::string& id, const Title& title);
     std::vector<std::string> Unreadable; // values of stored records, by name and place, since somebody looked
     // Whose changes they are. Those of time are taken back at the next login, unless the player has done
-    // something since.
+    // something since. Only terms stay: they hold from the first look on.
     enum class By { Player, Time };
     // Returns the names of the records that have changed.
     std::vector<std::string> Save(Account& account, By by = By::Player);

@@ -4,12 +4,14 @@
 
 namespace ORVO {
 
-constexpr int MostPlanned = 100; // an id is the number of the round, and that of the event in two digits
+constexpr int MostPlanned = 100; // an id is the day of the round, and the number of the event in two digits
+constexpr std::int64_t Day = 24 * 3600000;
 
-template<class Event> Event Planned<Event>::Round(std::int64_t number) const {
-    Recurring::Round round = Returns.Get(number);
+bool IsSameEvent(int id, int other) { return id % MostPlanned == other % MostPlanned; }
+
+template<class Event> Event Planned<Event>::Round(const Recurring::Round& round) const {
     Event event = *this;
-    event.Id = int(number) * MostPlanned + this->Id;
+    event.Id = int(round.StartTime / Day) * MostPlanned + this->Id;
     event.StartTime = round.StartTime;
     event.EndTime = round.EndTime;
     return event;
@@ -18,7 +20,7 @@ template<class Event> Event Planned<Event>::Round(std::int64_t number) const {
 template<class Event> void Planned<Event>::AddRounds(std::vector<Event>& events, std::int64_t now) const {
     const std::int64_t latest = Returns.Latest(now).Number;
     for (std::int64_t number = latest - 1; number <= latest + 1; ++number)
-        events.push_back(Round(number));
+        events.push_back(Round(Returns.Get(number)));
 }
 
 LiveOpsEvents EventCalendar::At(std::int64_t now, std::int64_t onboardingBegan) const {
@@ -57,15 +59,34 @@ std::vector<Season> SeasonCalendar::At(std::int64_t now) const {
     return seasons;
 }
 
-template<class Event, class Plan> static std::optional<Event> FindRound(const Plan& plan, int id) {
+template<class Event, class Plan>
+static std::optional<Event> FindRound(const Plan& plan, int id, std::int64_t then) {
+    constexpr int mostRounds = 10000; // which older games counted: a day is a higher number
     for (const Planned<Event>& event : plan)
-        if (id >= MostPlanned && event.Id == id % MostPlanned)
-            return event.Round(id / MostPlanned);
+        if (id >= MostPlanned && IsSameEvent(id, event.Id)) {
+            const int day = id / MostPlanned;
+            Event found = event.Round(event.Returns.Latest(day < mostRounds ? then : day * Day));
+            if (day >= mostRounds) { // it began then, whatever is planned now
+                found.EndTime += day * Day - found.StartTime;
+                found.StartTime = day * Day;
+            }
+            found.Id = id;
+            return found;
+        }
     return {};
 }
 
-std::optional<LiveOpsEvent> EventCalendar::Find(int id) const { return FindRound<LiveOpsEvent>(Events, id); }
+std::optional<LiveOpsEvent> EventCalendar::Find(int id, std::int64_t then,
+                                                std::int64_t onboardingBegan) const {
+    if (id < MostPlanned) // of the player's first days
+        for (const LiveOpsEvent& event : At(onboardingBegan, onboardingBegan).Events)
+            if (event.Id == id)
+                return event;
+    return FindRound<LiveOpsEvent>(Events, id, then);
+}
 
-std::optional<Season> SeasonCalendar::Find(int id) const { return FindRound<Season>(Seasons, id); }
+std::optional<Season> SeasonCalendar::Find(int id, std::int64_t then) const {
+    return FindRound<Season>(Seasons, id, then);
+}
 
 }

@@ -7,11 +7,12 @@
 namespace ORVO {
 
 // What designers have planned. All of it comes back, so something runs whenever somebody plays: `Returns`
-// makes the times, and a new event or season of each round.
+// makes the times, and a new event or season of each round. Its id says on which day it begins: with another
+// `Every` or `First` it is the same one still, and no later one gets it.
 template<class Event> struct Planned : Event {
     Recurring Returns;
 
-    Event Round(std::int64_t number) const;
+    Event Round(const Recurring::Round& round) const;
     void AddRounds(std::vector<Event>& events, std::int64_t now) const; // the last, this one and the next
 
     template<class Archive> void Fields(Archive& a) {
@@ -45,7 +46,8 @@ struct EventCalendar {
     // event has begun first meets the events one after the other, and then takes part in everybody's: in the
     // round that runs, or in the next at once when that one is nearly over.
     LiveOpsEvents At(std::int64_t now, std::int64_t onboardingBegan = 0) const;
-    std::optional<LiveOpsEvent> Find(int id) const; // of any time
+    // Of any time. Older games didn't write down the day: then it is the one in which the player was `then`.
+    std::optional<LiveOpsEvent> Find(int id, std::int64_t then, std::int64_t onboardingBegan) const;
 
     template<class Archive> void Fields(Archive& a) {
         a("OnboardingEvent", OnboardingEvent)("Events", Events);
@@ -55,11 +57,15 @@ struct EventCalendar {
 // The seasons of `assets/data/StarPass.json`.
 struct SeasonCalendar {
     std::vector<Planned<Season>> Seasons;
+    int CoinsForOwned = 300; // in place of each thing that a player has already when a season comes again
 
     std::vector<Season> At(std::int64_t now) const;
-    std::optional<Season> Find(int id) const; // of any time
+    std::optional<Season> Find(int id, std::int64_t then) const; // the same
 
-    template<class Archive> void Fields(Archive& a) { a("Seasons", Seasons); }
+    template<class Archive> void Fields(Archive& a) { a("Seasons", Seasons)("CoinsForOwned", CoinsForOwned); }
 };
+
+// Whether two rounds are of the same event, or season.
+bool IsSameEvent(int id, int other);
 
 }

@@ -58,7 +58,8 @@ Json Failure(const std::string& function, const std::string& kind, const std::st
 
 constexpr const char* ShownLogin = "shown"; // one that opens another account than that of who has shown it
 
-AccountComparison::Details Describe(Account account, const Title& title, std::int64_t now) {
+AccountComparison::Details Describe(Account account, Title title, std::int64_t now) {
+    account.Terms.Bring(account, title);
     return {account.Id,
             account.Clock.Login,
             account.Player.CurrentLevel,
@@ -127,7 +128,7 @@ std::string NameOf(const std::string& endpoint, const Json& arguments) {
 LocalBackend::LocalBackend(Settings given)
     : settings(std::move(given)),
       levels(settings.AssetFolder + "/levels", [this](const std::string& line) { settings.Log(line); }),
-      title(settings.AssetFolder, levels.Count()),
+      plan(settings.AssetFolder, levels.Count()), title(plan),
       accounts(settings.DataFolder + "/backend.db"), visit{Clock::Utc(), Clock::Utc()},
       loginSinceStart(Clock::SinceStart()) {
     if (!settings.Log)
@@ -402,6 +403,8 @@ Json LocalBackend::Book(const std::string& id, const std::string& name, const Fu
     Booking booking(account, title, levels, now);
     booking.Friends = FriendsOf(accounts, account, title);
     function.Book(booking, arguments.IsNull() ? Json::EmptyObject() : arguments);
+    if (acted)
+        account.Terms.Keep(account.Player, title, now);
     for (const std::string& record : accounts.Save(account))
         changed.push_back(record);
     if (id == playing)
@@ -481,31 +484,35 @@ StoreItems LocalBackend::StoreFor(Account& account, std::int64_t now) {
 // Nothing runs between the calls: what time has brought is worked out when one comes.
 void LocalBackend::BringUpToDate(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
-    for (const PlayerEvent& event : player.Match3Events.Events) // a filled gate stays open, however old
-        title.BringEvent(event.Id, player.Match3Events.OnboardingEvent.StartTime);
-    player.Match3Events.Link(title.Events); // what the calendar no longer has would spoil the game's login
-    title.BringSeason(player.StarPassState.CurrentSeasonId); // it still owes what was reached in it
+    account.Terms.Bring(account, title);
+    player.Match3Events.Link(title.Events); // what nobody knows any more would spoil the game's login
     Rules::CurrentSeason(player, title, now);
     // The next one begins with its pass, by which the game reckons at once.
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     player.Lives.Recharge(now);
     Story::LimitWaits(player.Story, now);
     Guests::BringUpToDate(player.GuestBook, title, now);
+    account.Terms.Keep(player, title, now);
 }
 
 // And what only a login needs.
 StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
+    title = plan;
     title.BringEvents(now, player.Match3Events.OnboardingEvent.StartTime);
+    title.PayForOwned(account);
     const bool hasLevel = title.HasLevel(player.CurrentLevel);
     if (!hasLevel && DayOf(now) != account.DailyBonusDay)
         Guests::Arrive(account, title); // won levels brought them; after the last one each day does
     BringUpToDate(account, now);
     title.LeaderBoard.Update(account, now);
     Rules::JoinNextEvent(player, title, now);
-    if (hasLevel)
-        title.PiggyBank.Renew(player.PiggyBank, player.CurrentLevel,
-                              account.Purchases.Get(title.PiggyBank.ItemId) > 0, now);
+    if (std::optional<PiggyBankProgress>& bank = player.PiggyBank; hasLevel) {
+        const bool isPaid = bank && account.Purchases.Get(bank->ItemId) > 0;
+        title.PiggyBank.Renew(bank, player.CurrentLevel, isPaid, now);
+        if (!isPaid && !title.Store.Find(bank->ItemId))
+            bank->ItemId = title.PiggyBank.ItemId; // so that it can still be bought
+    }
     BeginDay(account, now);
     return StoreFor(account, now);
 }
@@ -605,13 +612,21 @@ Json LocalBackend::LoginData(const std::string& id) {
     if (player.Story.CurrentChapterRewarded != wasRewarded)
         Booking(account, title, levels, now)
             .Grant(title.StoryBook.Chapters.At(player.Story.CurrentChapter).Rewards);
+    if (const int won = player.CurrentLevel - 1; title.Problems.empty())
+        player.Diamonds.AddReal(Story::LackingDiamonds(title.StoryBook, player.Story,
+                                                       player.Diamonds.GetRealValue(), won,
+                                                       std::max(0, levels.Count() - won)));
     Guests::OpenRooms(account, title); // the story may be further than the guest book: it came later
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);
     levels.Name(player);
+    account.Terms.Keep(player, title, now);
     accounts.Save(account, Accounts::By::Time);
     transaction.Commit();
     title.Texts.Set("AmountOfLevels", ToText(levels.Count())); // the editor may have changed it
+    title.Texts.Set("Events", ToJson(title.Events).Dump());
+    title.Texts.Set("StarPass", ToJson(title.StarPass).Dump());
+    title.Texts.Set("LeaderBoardRewards", ToJson(title.LeaderBoardRewards).Dump());
 
     OrderedMap<std::string, StoredRecord> records;
     for (const char* name :

@@ -80,7 +80,8 @@ private:
 
     Settings settings;
     Levels levels;
-    Title title;
+    const Title plan;
+    Title title; // as the player who has logged in last knows it
     Accounts accounts;
     bool hasLostValues = false; // of a stored record, found at the start
     std::mutex lock;            // calls come from the thread that carries them

@@ -6,8 +6,10 @@ void PiggyBankPlan::Renew(std::optional<PiggyBankProgress>& bank, int level, boo
                           std::int64_t now) const {
     const std::int64_t end = (now / Day + Days) * Day; // at midnight
     if (bank && bank->HasUnlocked(level)) {
-        const bool isOver = (bank->Purchased ? bank->CoolDownEndTime : bank->EndTime) < now;
-        if (!isOver || (isPaid && bank->Progress >= bank->Milestone1))
+        const bool isForSale = !bank->Purchased && bank->Progress >= bank->Milestone1;
+        const std::int64_t untilPaid = isForSale ? Day : 0; // the till may still be open
+        const bool isOver = (bank->Purchased ? bank->CoolDownEndTime : bank->EndTime + untilPaid) < now;
+        if (!isOver || (isPaid && isForSale))
             return;
     }
     PiggyBankProgress next = *this;

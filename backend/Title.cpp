@@ -1,5 +1,6 @@
 #include "backend/Title.h"
 
+#include "backend/Accounts.h"
 #include "backend/Assets.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
@@ -139,33 +140,26 @@ Title::Title(const std::string& assets, int amountOfLevels) {
 
 void Title::BringEvents(std::int64_t now, std::int64_t onboardingBegan) {
     Events = Calendar.At(now, onboardingBegan);
-    Texts.Set("Events", ToJson(Events).Dump());
     StarPass.Seasons = Seasons.At(now);
-    Texts.Set("StarPass", ToJson(StarPass).Dump());
 }
 
-void Title::BringEvent(int id, std::int64_t onboardingBegan) {
-    auto find = [&](const std::vector<LiveOpsEvent>& events) {
-        auto found = std::find_if(events.begin(), events.end(),
-                                  [&](const LiveOpsEvent& event) { return event.Id == id; });
-        return found != events.end() ? std::optional(*found) : std::nullopt;
+void Title::PayForOwned(const Account& account) {
+    const PlayerRecords& player = account.Player;
+    auto pay = [&](Resource& reward) {
+        const bool isOwned = reward.ResourceType == ResourceType::Fix
+                                 ? Contains(player.WorldState.FixGroupStates.Get(reward.ID), reward.Amount)
+                                 : (reward.ResourceType == ResourceType::Upgrade ||
+                                    reward.ResourceType == ResourceType::Animation) &&
+                                       (Contains(player.UnlockedUpgrades, reward.ID) ||
+                                        Contains(account.WonScenes, reward.ID));
+        if (isOwned)
+            reward = {ResourceType::Currency, Currency::Coins, Seasons.CoinsForOwned};
     };
-    if (find(Events.Events))
-        return;
-    std::optional<LiveOpsEvent> event = find(Calendar.At(onboardingBegan, onboardingBegan).Events);
-    if (!event)
-        event = Calendar.Find(id);
-    if (event) {
-        Events.Events.push_back(std::move(*event));
-        Texts.Set("Events", ToJson(Events).Dump());
-    }
-}
-
-const Season* Title::BringSeason(int id) {
-    if (!StarPass.Find(id))
-        if (std::optional<Season> season = Seasons.Find(id))
-            StarPass.Seasons.push_back(std::move(*season));
-    return StarPass.Find(id);
+    for (Season& season : StarPass.Seasons)
+        for (SeasonTier& tier : season.Tiers) {
+            std::for_each(tier.FreeRewards.begin(), tier.FreeRewards.end(), pay);
+            std::for_each(tier.StarPassRewards.begin(), tier.StarPassRewards.end(), pay);
+        }
 }
 
 }

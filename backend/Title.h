@@ -9,6 +9,8 @@
 
 namespace ORVO {
 
+struct Account;
+
 // Everything that designers set in `assets/data` and `assets/story`: what is the same for every player, and
 // what a new one starts with.
 struct Title : TitleData {
@@ -16,9 +18,8 @@ struct Title : TitleData {
     // And seasons: those that the calendar has for these days, and for the player whose first event began
     // then.
     void BringEvents(std::int64_t now, std::int64_t onboardingBegan = 0);
-    // That of a player who has been away, or who acts before the login has brought theirs.
-    void BringEvent(int id, std::int64_t onboardingBegan);
-    const Season* BringSeason(int id); // the same; null when there is none
+    // Seasons that come again pay coins for what the player has by now.
+    void PayForOwned(const Account& account);
 
     // What is wrong, by file and place. The game goes on without what that file is for.
     std::vector<std::string> Problems;

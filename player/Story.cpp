@@ -185,6 +185,29 @@ void FollowBook(const StoryBookSettings& book, StoryProgress& story, std::int64_
     CompleteChapter(*chapter, story); // nothing may be left to do in it
 }
 
+int LackingDiamonds(const StoryBookSettings& book, const StoryProgress& story, int diamonds, int wonLevels,
+                    int levelsToWin) {
+    if (!CurrentChapter(book, story)) // it hasn't begun, or is told in another version
+        return 0;
+    int all = 0, toPay = 0;
+    bool isBehind = true;
+    for (const std::string& name : book.ChapterOrder) {
+        const bool isCurrent = name == story.CurrentChapter;
+        for (const auto& [id, task] : book.Chapters.At(name).Tasks) {
+            const int steps = task.HasSteps ? task.Steps : 1;
+            all += steps * task.Diamonds;
+            const StoryTaskProgress* begun = isCurrent ? story.StoryTaskProgress.Find(id) : nullptr;
+            if (begun && !begun->IsDone() && !story.CurrentChapterFinished) {
+                const int paid = begun->StepProgress + (begun->State == StoryTaskState::Waiting);
+                toPay += std::max(0, steps - paid) * begun->Diamonds;
+            } else if (!begun && !(isCurrent ? story.CurrentChapterFinished : isBehind))
+                toPay += steps * task.Diamonds;
+        }
+        isBehind = isBehind && !isCurrent;
+    }
+    return std::max(0, toPay - diamonds - levelsToWin - std::max(0, all - wonLevels - levelsToWin));
+}
+
 void LimitWaits(StoryProgress& story, std::int64_t now) {
     for (auto& [id, task] : story.StoryTaskProgress)
         task.CompleteTime = std::min(task.CompleteTime, now + task.WaitingTime());

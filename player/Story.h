@@ -146,6 +146,12 @@ Finish FinishTask(const StoryBookSettings& book, StoryProgress& story, int task,
 // task that would have brought it has gone, or was done before it had anything to bring.
 void FollowBook(const StoryBookSettings& book, StoryProgress& story, std::int64_t now);
 
+// The story can always be finished: diamonds that the player lacks for its end, with those of the levels
+// still to win, because tasks or prices have moved since they paid. What the whole story costs more than all
+// levels pay isn't made up for: its levels are still to come.
+int LackingDiamonds(const StoryBookSettings& book, const StoryProgress& story, int diamonds, int wonLevels,
+                    int levelsToWin);
+
 // No task waits for longer than it takes, also when it was begun while the clock was ahead.
 void LimitWaits(StoryProgress& story, std::int64_t now);
 

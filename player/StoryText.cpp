@@ -62,6 +62,10 @@ void StoryText::ReadChapter(const std::string& folder, const std::string& file) 
     Chapter& chapter = Chapters.emplace_back();
     chapter.File = file;
     std::vector<Outline> lines = Lines(folder, file);
+    std::erase_if(lines, [](const Outline& line) { // nobody comes to it any more: its number stays taken
+        return line.FirstWord() == "task" &&
+               std::ranges::any_of(line.Below, [](const Outline& below) { return below.Text == "retired"; });
+    });
     std::size_t soundSoFar = Problems.size();
     // Their names first: tasks speak of those further below.
     for (const Outline& line : lines)

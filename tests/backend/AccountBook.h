@@ -54,7 +54,7 @@ public:
             seen[id] = Records(id);
     }
 
-    // Records that the test isn't about. (`ClockTest` looks after the first ones.)
+    // Records that the test isn't about. (`ClockTest` and `TermsTest` look after the first ones.)
     void Leave(const std::vector<std::string>& records) {
         besides.insert(besides.end(), records.begin(), records.end());
         Look();
@@ -170,7 +170,7 @@ private:
     }
 
     std::unique_ptr<LocalBackend>& backend;
-    std::vector<std::string> besides = {"Clock", "DailyBonusDay"};
+    std::vector<std::string> besides = {"Clock", "DailyBonusDay", "Terms"};
     std::string text, me;
     std::set<std::string> hidden;
     std::vector<std::string> changes;           // of one record

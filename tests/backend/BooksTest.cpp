@@ -96,7 +96,7 @@ protected:
     }
     std::int64_t SeasonEnds(int id) {
         Title title(folder / "assets", 60);
-        return title.BringSeason(id)->EndTime;
+        return title.Seasons.Find(id, 0)->EndTime;
     }
     void OnlyEvent(const std::string& event) {
         std::ofstream(folder / "assets/data/Events.json") << R"({"Events": [)" + event + "]}";

@@ -252,7 +252,10 @@ TEST_F(Login, ABankThatWasPaidForOutlivesItsDays) {
         Store(RecordNames::PiggyBank, ToJson(bank).Dump());
         if (isPaid)
             backend->Deliver({Shipped().PiggyBank.ItemId, "paid", player});
-        Clock::Advance(2 * 3600);
+        Clock::Advance(2 * 3600); // the till may still be open
+        LoginData();
+        EXPECT_EQ(Stored().PiggyBank->Progress, bank.Progress);
+        Clock::Advance(24 * 3600);
         LoginData();
         EXPECT_EQ(Stored().PiggyBank->Progress, isPaid ? bank.Progress : 0);
         Run(Calls::PurchasedPiggyBank());

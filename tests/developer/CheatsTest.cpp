@@ -780,7 +780,7 @@ TEST_F(EachCheat, DoesItsOwn) {
         return Scenes::ActiveName() == "World Environment" && !IsInputBlocked() && WorldUI::Instance &&
                !TextField::Focused();
     };
-    Choose({"Player >", "Star Pass >", "Goto Season >", "3710 >", "37101"}); // or no points count
+    Choose({"Player >", "Star Pass >", "Goto Season >", "2082 >", "2082901"}); // or no points count
     DoAll(MakeCheats());
 
     scene = "Match3";

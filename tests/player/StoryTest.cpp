@@ -125,6 +125,41 @@ TEST(Story, AChapterPaysAlsoWhenANewVersionHasDroppedWhatWasLeftToDo) {
     EXPECT_EQ(Story::CloseTask(book, story, 5).Rewards, nullptr) << "it has paid";
 }
 
+// "Two" costs 6: 2 + 1 + 1, and 1 for each step of the last one. "One" costs nothing.
+TEST(Story, DiamondsNeverRunOutBeforeTheEnd) {
+    StoryBookSettings book = SomeBook();
+    book.Chapters["One"].Tasks[1].Diamonds = book.Chapters["Two"].Tasks[9].Diamonds = 0;
+    struct Case {
+        const char* Name;
+        const char* Tasks; // of "Two", with state and steps
+        int Diamonds, Won, ToWin, Lacks;
+    };
+    for (const Case& c : {
+             Case{"nothing has moved", "1C 2A", 1, 3, 3, 0},
+             Case{"all is won", "1C 2C 3C 4A", 2, 6, 0, 0},
+             Case{"one was paid more for", "1C 2C 3C 4A", 1, 6, 0, 1},
+             Case{"and will lack it some day", "1C 2A", 0, 3, 3, 1},
+             Case{"a step has been paid", "1C 2C 3C 4W", 1, 6, 0, 0},
+             Case{"and another one", "1C 2C 3C 4A1", 1, 6, 0, 0},
+             Case{"a done task has another number", "2C 3C 4A", 2, 6, 0, 2},
+             Case{"one has become cheaper", "1C 2C 3C 4C", 1, 6, 0, 0},
+             Case{"its levels are still to come", "1C 2A", 0, 2, 0, 0},
+             Case{"both", "1C 2A", 0, 3, 0, 1},
+             Case{"levels have come", "1C 2A", 0, 3, 9, 0},
+         }) {
+        StoryProgress story{.CurrentChapter = "Two"};
+        for (const std::string& task : Words(c.Tasks)) {
+            const int id = task[0] - '0';
+            const auto state = StoryTaskState(std::string("LAWFC").find(task[1]));
+            story.StoryTaskProgress[id] = {
+                .UID = id, .State = state, .StepProgress = int(task.size()) - 2, .Diamonds = id == 1 ? 2 : 1};
+        }
+        EXPECT_EQ(Story::LackingDiamonds(book, story, c.Diamonds, c.Won, c.ToWin), c.Lacks) << c.Name;
+        story.CurrentChapter = "Three"; // of a later version
+        EXPECT_EQ(Story::LackingDiamonds(book, story, c.Diamonds, c.Won, c.ToWin), 0) << c.Name;
+    }
+}
+
 TEST(Story, ATimedTaskWaitsForEachOfItsSteps) {
     StoryBookSettings book = SomeBook();
     StoryProgress story;

@@ -514,6 +514,29 @@ TEST_F(UpgradeTest, WonLooksAreShown) {
     ShowScreen("for later");
 }
 
+// A newer game doesn't have the one that the player chose, and offers another one to nobody new.
+TEST_F(UpgradeTest, WhereALookIsGoneThereIsAnotherOne) {
+    ChooseFirst();
+    Player::Instance.WorldState.UpgradeGroupStates.Set("Sign", 7);
+    Load();
+    UpgradeGroup& sign = Look("Sign");
+    EXPECT_EQ(sign.GetCurrentChoice(), 0);
+    sign.UpgradeChoices[1].Retired = true;
+    auto offered = [&] {
+        Reopen();
+        const std::size_t looks = Chooser().Object().GetAllInChildren<UpgradeDialogChoice>(true).size();
+        Pick(2);
+        Chooser().OnCancelClick();
+        Engine::RunFor(1);
+        return looks;
+    };
+    const std::size_t all = sign.UpgradeChoices.size();
+    EXPECT_EQ(offered(), all - 1);
+    EXPECT_EQ(sign.GetCurrentChoice(), 0);
+    Player::Instance.WorldState.OwnedUpgradeGroups.Set("Sign", {0, 1});
+    EXPECT_EQ(offered(), all) << "who has it keeps it";
+}
+
 // A long row moves to it; a short one begins at its left end again.
 TEST_F(UpgradeTest, AWonLookIsFoundAmongMany) {
     ChooseFirst();

@@ -65,7 +65,11 @@ void UpgradeDialog::AwaitFirstPick() {
         return;
     constexpr float stay = 1.3f;
     handTimer += Time::Frame();
-    const SceneObject& next = choices[std::size_t(handTimer / stay) % std::size_t(visibleUpgrades)]->Object();
+    std::vector<const SceneObject*> shown;
+    for (const Ref<UpgradeDialogChoice>& choice : choices)
+        if (choice->Object().IsActive())
+            shown.push_back(&choice->Object());
+    const SceneObject& next = *shown[std::size_t(handTimer / stay) % shown.size()];
     hand.SetPosition(Mix(hand.Position(), next.Position(), 1 - std::exp(-9 * Time::Frame())));
 }
 
@@ -166,7 +170,7 @@ UpgradeDialogChoice* UpgradeDialog::FillChoices(const Resource* unlock) {
         button.SetUpgradeChoice(choice, i, unlocksNow);
         if (unlocksNow)
             unlocking = &button;
-        bool visible = choice.IsUnlocked() || button.InCurrentSeason;
+        bool visible = (choice.IsUnlocked() || button.InCurrentSeason) && (!choice.Retired || choice.Owned);
         button.Object().SetActive(visible);
         visibleUpgrades += visible;
     }

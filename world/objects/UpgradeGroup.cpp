@@ -34,7 +34,7 @@ bool UpgradeChoice::IsUnlocked() const {
 
 int UpgradeGroup::GetFirstAvailableChoice() const {
     for (int i = 0; i < int(UpgradeChoices.size()); ++i)
-        if (UpgradeChoices[i].IsUnlocked())
+        if (UpgradeChoices[i].IsUnlocked() && !UpgradeChoices[i].Retired)
             return i;
     return WorldState::NoChoice;
 }
@@ -49,8 +49,13 @@ bool UpgradeGroup::TakesOver() const {
            CopyChoiceFrom->currentChoice != WorldState::NoChoice;
 }
 
+int UpgradeGroup::StoredChoice() const {
+    const int stored = HouseDeeds::GetUpgradeGroupChoice(Object().Name);
+    return stored < int(UpgradeChoices.size()) ? stored : GetFirstAvailableChoice(); // that look is no more
+}
+
 void UpgradeGroup::SetCurrentChoice() {
-    currentChoice = HouseDeeds::GetUpgradeGroupChoice(Object().Name);
+    currentChoice = StoredChoice();
     if (currentChoice != WorldState::NoChoice)
         return SetChoice(currentChoice, true);
     isNew = true;
@@ -143,7 +148,7 @@ void UpgradeGroup::SaveChoice(bool paid) {
 }
 
 void UpgradeGroup::RevertChoice() {
-    SetChoice(HouseDeeds::GetUpgradeGroupChoice(Object().Name), false);
+    SetChoice(StoredChoice(), false);
     DecorationLesson::Instance->OnChosen(*this);
 }
 

@@ -14,6 +14,7 @@ struct AudioAsset;
 // One of the looks that a decoration can have.
 struct UpgradeChoice {
     std::string UnlockId; // of the reward that unlocks it; "" = there from the start
+    bool Retired = false; // only who has it can choose it
     const Sprite* Icon = nullptr;
     const Sprite* SeasonRewardUnlockIcon = nullptr;
     Ref<SceneObject> Object;
@@ -78,6 +79,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    int StoredChoice() const;
     bool CanBeHeld() const;
     void AnimateChoice(const UpgradeChoice& choice);
     bool TakesOver() const;

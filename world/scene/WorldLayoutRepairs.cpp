@@ -264,6 +264,7 @@ void WorldLayout::AddChoice(const Outline& outline, UpgradeGroup& group, Place p
     if (!Localisation::Has(choice.NameTerm))
         Complain(outline, Format("there is no text {0}", choice.NameTerm));
     line.Take("unlock", &choice.UnlockId);
+    choice.Retired = line.Take("retired");
     if (std::string painted; line.Take("repaints", &painted)) {
         choice.MaterialSwaps.emplace_back().NewMaterial = Paint(line);
         FindLater(line, painted, group, [&group, number](SceneObject& object) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "backend/LeaderBoardPlan.h"
+#include "player/events/LiveOpsEvents.h"
+#include "player/events/StarPass.h"
+
+namespace ORVO {
+
+struct Account;
+struct PlayerRecords;
+struct Title;
+
+// What a player has begun keeps its terms. Each season, event and leaderboard that their records name stands
+// here as it was planned when they came to it, and counts until it is over and paid out, whatever designers
+// have made of it since. The game hears of it with the title data, as if it were still planned so.
+struct Terms {
+    LiveOpsEvents Events;
+    std::vector<Season> Seasons;
+    std::optional<LeaderBoardPlan> LeaderBoard; // without the rivals: they are on the board
+    ORVO::LeaderBoardRewards LeaderBoardRewards;
+
+    // Into the title as that player knows it. What an older game hasn't kept is as it is planned now.
+    void Bring(const Account& account, Title& title) const;
+    // From there, after each deed.
+    void Keep(const PlayerRecords& player, const Title& title, std::int64_t now);
+
+    template<class Archive> void Fields(Archive& a) {
+        a("Events", Events)("Seasons", Seasons)("LeaderBoard", LeaderBoard);
+        a("LeaderBoardRewards", LeaderBoardRewards);
+    }
+};
+
+}
