@@ -1,5 +1,6 @@
 #include "tests/Drawn.h"
 #include "tests/KeptText.h"
+#include "tests/session/GameBook.h"
 #include "tests/session/GameTest.h"
 
 #include "events/starpass/SeasonDialogs.h"
@@ -239,9 +240,12 @@ TEST_F(StartTest, WaitsUntilTheDeviceHasAskedAboutTracking) {
 
 TEST_F(StartTest, TellsEachServiceOfIt) {
     std::string told;
+    GameBook book(backend, between);
+    book.WithArrivals = true;
     Engine::RunFor(1);
     for (const char* start : {"the first", "back from the garden"}) {
         told += Format("== {0}\n", start);
+        book.Say(Format("== {0}", start));
         ServiceCalls::Forget();
         if (Player::GetLocalSaveData().AcceptedPrivacyPolicy)
             Start();

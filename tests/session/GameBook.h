@@ -4,12 +4,18 @@
 #include "tests/backend/AccountBook.h"
 
 #include "kit/SceneChange.h"
+#include "platform/Engine.h"
 #include "platform/services/Device.h"
 #include "platform/services/GameBackend.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/SocialNetwork.h"
+#include "player/calls/AccountCalls.h"
+#include "session/BackendQueue.h"
 #include "session/BackendSession.h"
+#include "session/GameRoot.h"
 #include "session/Player.h"
+
+#include <ranges>
 
 namespace ORVO {
 
@@ -21,11 +27,17 @@ class GameBook : public GameService {
 public:
     GameBook(std::unique_ptr<LocalBackend>& real, GameService*& place)
         : book(real), real(real), place(place) {
+        if (BackendSession::Synced) // what the start has reported is still on its way
+            Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 10);
+        toldBefore = long(ServiceCalls::All().size());
         book.Know(BackendSession::PlayerId, "the first");
         place = this;
         GameBackend::Connect(this);
+        Watch();
     }
     ~GameBook() override {
+        if (watch)
+            watch->Book = nullptr;
         Say("== end");
         place = nullptr;
         GameBackend::Connect(real.get());
@@ -43,6 +55,11 @@ public:
     void Leave(const std::vector<std::string>& records) { book.Leave(records); }
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
+        if (endpoint == Endpoint::WriteEvent && arguments.At("EventName") == Json(HasArrived)) {
+            isArriving = isMarked = false;
+            return {};
+        }
+        Watch();
         Remember();
         CallReply reply = real->Call(endpoint, arguments, ticket);
         const bool isLogin = endpoint.find("Login") != std::string::npos;
@@ -62,7 +79,7 @@ public:
                     FromJson<Calls::ExecuteFunction::Answer>(reply.Result).FunctionResult.value_or(Json());
         }
         const bool isLevel = name.starts_with("Level-");
-        if ((isLevel ? !WithLevels : IsArriving() && !WithArrivals) || name == Endpoint::GetAdPlacements ||
+        if ((isLevel ? !WithLevels : isArriving && !WithArrivals) || name == Endpoint::GetAdPlacements ||
             name == Endpoint::SetLanguage)
             book.Look();
         else
@@ -84,7 +101,37 @@ private:
                 told.Remove(mark);
         return told;
     }
-    static bool IsArriving() { return !BackendSession::Synced || SceneChange::AreDoorsShut(); }
+    // What an arrival reports waits in the line, and much of it goes when the player can act already. So a
+    // mark in the line ends it.
+    static constexpr const char* HasArrived = "has arrived";
+    struct Watcher : Component {
+        GameBook* Book = nullptr;
+        void OnLateUpdate() override {
+            if (!Book)
+                return;
+            Book->Watch();
+            Book->EndArrival();
+        }
+    };
+    void Watch() {
+        if (!watch && GameRoot::Instance) {
+            watch = GameRoot::Instance->Object().Add<Watcher>();
+            watch->Book = this;
+        }
+        if (IsOnTheWay()) {
+            isArriving = true;
+            isMarked = false;
+        }
+    }
+    void EndArrival() {
+        if (!isArriving || isMarked || IsOnTheWay())
+            return;
+        isMarked = !BackendQueue::IsQueueEmpty();
+        isArriving = isMarked;
+        if (isMarked)
+            BackendQueue::Report(Calls::WriteEvent{HasArrived, {}});
+    }
+    static bool IsOnTheWay() { return !BackendSession::Synced || SceneChange::AreDoorsShut(); }
     void Remember() {
         book.Hide(Device::Get().UniqueId());
         if (const std::string user = SocialNetwork::Get().CurrentToken().UserId; !user.empty())
@@ -97,13 +144,17 @@ private:
     }
     // Each event goes to several services: once is enough here.
     void TellServices() {
-        for (const auto& [call, details] : ServiceCalls::All())
+        for (const auto& [call, details] :
+             ServiceCalls::All() | std::views::drop(std::exchange(toldBefore, 0)))
             if (!call.starts_with("Analytics.Short.") &&
                 (!call.starts_with("Attribution.") || call.starts_with("Attribution.af_")))
                 book.Say(Trim("-> " + call + " " + AccountBook::Tell(WithoutMark(details))));
         ServiceCalls::Forget();
     }
 
+    Ref<Watcher> watch;
+    bool isArriving = false, isMarked = false;
+    long toldBefore = 0; // of the services
     AccountBook book;
     std::unique_ptr<LocalBackend>& real;
     GameService*& place;
