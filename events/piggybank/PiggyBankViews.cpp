@@ -71,6 +71,7 @@ void PiggyBankEventBadge::OnUpdate() {
     } else if (!counts && coinCountSpeed > 0) {
         ScaleTo(PiggyImage->Object(), 1, 0.3);
         coinCountSpeed = 0;
+        Player::SaveLocalData(); // or a game that is killed counts it again
     }
     ShowAmount(counts ? std::min(bank->Progress, coinCounter + coinCountSpeed) : coinCounter);
     if (counts && ++steps % 3 == 0)
