@@ -53,6 +53,10 @@ void SelectEnvironmentDialog::OpenDialog(bool saving) {
         if (toggles[i]->IsOn() && offered[i])
             first = i;
     }
+    // Back to where it came from, also after a test play. Or a draft would take the place of the game's level.
+    for (int i = 0; i < 4; ++i)
+        if (saving && offered[i] && Editor::Table.Area == Environments[i])
+            first = i;
     toggles[first]->Set(true);
     continueButton->SetActive(!saving);
     saveButton->SetActive(saving);

@@ -191,7 +191,7 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
                         ? saving->Opened
                         : session.Catalog.Find(environment, name);
     if (session.Catalog.Find(environment, name))
-        Ask("Overwrite this level?\n" + name, [saving] { saving->Begin(); });
+        Ask("Overwrite this level in " + environment + "?\n" + name, [saving] { saving->Begin(); });
     else
         saving->Begin();
 }
