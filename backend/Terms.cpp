@@ -38,11 +38,14 @@ template<class Event> const Event* FindById(const std::vector<Event>& events, in
     return found != events.end() ? &*found : nullptr;
 }
 
-// A round that has been moved doesn't begin anew: more than half of it lies in days that the player has had.
+// A round that has been moved doesn't begin anew: it lies, at least partly, in days that the player has had.
+// Of a season that is more than half, or nobody would have one for weeks.
 template<class Event> void LayOver(std::vector<Event>& planned, const Event& own) {
     std::erase_if(planned, [&](const Event& round) {
+        const std::int64_t begins =
+            std::is_same_v<Event, Season> ? (round.StartTime + round.EndTime) / 2 : round.StartTime;
         return round.Id != own.Id && IsSameEvent(round.Id, own.Id) && own.StartTime < round.EndTime &&
-               (round.StartTime + round.EndTime) / 2 < own.EndTime;
+               begins < own.EndTime;
     });
     if (const Event* same = FindById(planned, own.Id))
         planned[std::size_t(same - planned.data())] = own;

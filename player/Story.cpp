@@ -189,7 +189,7 @@ int LackingDiamonds(const StoryBookSettings& book, const StoryProgress& story, i
                     int levelsToWin) {
     if (!CurrentChapter(book, story)) // it hasn't begun, or is told in another version
         return 0;
-    int all = 0, toPay = 0;
+    int all = 0, toPay = 0, ahead = 0; // of chapters that haven't begun
     bool isBehind = true;
     for (const std::string& name : book.ChapterOrder) {
         const bool isCurrent = name == story.CurrentChapter;
@@ -200,12 +200,15 @@ int LackingDiamonds(const StoryBookSettings& book, const StoryProgress& story, i
             if (begun && !begun->IsDone() && !story.CurrentChapterFinished) {
                 const int paid = begun->StepProgress + (begun->State == StoryTaskState::Waiting);
                 toPay += std::max(0, steps - paid) * begun->Diamonds;
-            } else if (!begun && !(isCurrent ? story.CurrentChapterFinished : isBehind))
+            } else if (!begun && !(isCurrent ? story.CurrentChapterFinished : isBehind)) {
                 toPay += steps * task.Diamonds;
+                ahead += isCurrent ? 0 : steps * task.Diamonds;
+            }
         }
         isBehind = isBehind && !isCurrent;
     }
-    return std::max(0, toPay - diamonds - levelsToWin - std::max(0, all - wonLevels - levelsToWin));
+    const int levelsToCome = std::clamp(all - wonLevels - levelsToWin, 0, ahead);
+    return std::max(0, toPay - diamonds - levelsToWin - levelsToCome);
 }
 
 void LimitWaits(StoryProgress& story, std::int64_t now) {

@@ -1,5 +1,6 @@
 #include "backend/Booking.h"
 #include "backend/Title.h"
+#include "base/Contains.h"
 #include "player/Email.h"
 #include "player/calls/AccountCalls.h"
 #include "player/calls/Login.h"
@@ -135,7 +136,8 @@ void SetLanguage(Booking& booking, const Calls::SetLanguage& call) {
 
 void GetTitleNews(Booking& booking, const Calls::GetTitleNews&) {
     Calls::GetTitleNews::Answer answer;
-    if (!booking.Title.News.empty() && !booking.Title.News.front().Texts.Empty()) {
+    if (!booking.Title.News.empty() && !booking.Title.News.front().Texts.Empty() &&
+        !Contains(booking.Account.News.Before, booking.Title.News.front().NewsId)) {
         const Title::NewsItem& newest = booking.Title.News.front();
         const auto* words = newest.Texts.Find(booking.Account.Language);
         if (!words)

@@ -24,9 +24,13 @@ void ClaimDailyBonus(Booking& booking, const Calls::ClaimDailyBonus&) {
 
 void ReadNews(Booking& booking, const Calls::ReadNews& call) {
     const std::string& id = call.News;
+    ReadNewsRecord& read = booking.Account.News;
     for (const Title::NewsItem& item : booking.Title.News)
-        if (item.NewsId == id && std::exchange(booking.Account.News.LastReadTitleNewsItemId, id) != id)
+        if (item.NewsId == id && read.LastReadTitleNewsItemId != id && !Contains(read.Before, id)) {
+            if (std::string before = std::exchange(read.LastReadTitleNewsItemId, id); !before.empty())
+                read.Before.push_back(std::move(before));
             booking.Grant(item.Rewards);
+        }
 }
 
 // --- Questions ---

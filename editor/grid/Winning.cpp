@@ -215,7 +215,7 @@ std::string WhatStaysEmpty(const LevelDesign& design) {
         return "";
     const int others = int(cells.size()) - int(most);
     cells.resize(std::min(cells.size(), most));
-    return "Once cleared, this stays empty for good: " + Join(cells, "; ") +
+    return "Once cleared, this stays empty for good (rows count from below): " + Join(cells, "; ") +
            (others > 0 ? Format(" and {0} more", others) : "") + ". Paint an entry there, or a hole.";
 }
 

@@ -36,6 +36,11 @@ void Window::OutliveRefusals() {
     reinterpret_cast<decltype(&XSetErrorHandler)>(handler)([](Display*, XErrorEvent* refused) {
         Log::Error(Format("The X server refuses request {0}.{1} with error {2}", int(refused->request_code),
                           int(refused->minor_code), int(refused->error_code)));
+        const bool isGone = refused->error_code == BadWindow || refused->error_code == BadDrawable;
+        if (isGone && refused->resourceid == glXGetCurrentDrawable()) { // somebody has taken our window away
+            SDL_Event quit = {SDL_QUIT};
+            SDL_PushEvent(&quit);
+        }
         return 0;
     });
 }

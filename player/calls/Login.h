@@ -26,8 +26,11 @@ inline constexpr const char* News = "News";
 
 struct ReadNewsRecord {
     std::string LastReadTitleNewsItemId;
+    std::vector<std::string> Before; // read earlier: when a newer one is withdrawn they don't come again
 
-    template<class Archive> void Fields(Archive& a) { a("LastReadTitleNewsItemId", LastReadTitleNewsItemId); }
+    template<class Archive> void Fields(Archive& a) {
+        a("LastReadTitleNewsItemId", LastReadTitleNewsItemId)("Before", Before);
+    }
 };
 
 namespace Calls {

@@ -143,8 +143,7 @@ TEST(Story, DiamondsNeverRunOutBeforeTheEnd) {
              Case{"and another one", "1C 2C 3C 4A1", 1, 6, 0, 0},
              Case{"a done task has another number", "2C 3C 4A", 2, 6, 0, 2},
              Case{"one has become cheaper", "1C 2C 3C 4C", 1, 6, 0, 0},
-             Case{"its levels are still to come", "1C 2A", 0, 2, 0, 0},
-             Case{"both", "1C 2A", 0, 3, 0, 1},
+             Case{"all that is left has become dearer than the levels pay", "1C 2A", 0, 2, 0, 4},
              Case{"levels have come", "1C 2A", 0, 3, 9, 0},
          }) {
         StoryProgress story{.CurrentChapter = "Two"};

@@ -170,7 +170,8 @@ UpgradeDialogChoice* UpgradeDialog::FillChoices(const Resource* unlock) {
         button.SetUpgradeChoice(choice, i, unlocksNow);
         if (unlocksNow)
             unlocking = &button;
-        bool visible = (choice.IsUnlocked() || button.InCurrentSeason) && (!choice.Retired || choice.Owned);
+        const bool has = choice.Owned || (!choice.UnlockId.empty() && choice.IsUnlocked()); // bought, or won
+        const bool visible = has || (!choice.Retired && (choice.IsUnlocked() || button.InCurrentSeason));
         button.Object().SetActive(visible);
         visibleUpgrades += visible;
     }
@@ -305,7 +306,8 @@ void UpgradeDialogChoice::SetUpgradeChoice(const UpgradeChoice& choice, int inde
     choiceIndex = index;
     SetSelected(false);
     InCurrentSeason = IsOfferedThisSeason(choice.UnlockId);
-    unlocked = choice.IsUnlocked();
+    unlocked =
+        choice.Owned || choice.IsUnlocked(); // who bought it has it, also when others have to win it now
     UiRect& lock = *LockImage->Object().Rect();
     lock.SetAnchoredPosition({80, -75});
     LockImage->Object().SetActive(!unlocked || unlocksNow);
