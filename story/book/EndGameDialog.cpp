@@ -33,8 +33,8 @@ std::string CelebratedTag() { return LessonTags::AllLevels + ToText(CurrentTitle
 
 bool EndGameDialog::OpenUnlessSeen() {
     const Player& player = Player::Instance;
-    return !CurrentTitle().HasLevel(player.CurrentLevel) && !player.HasSeenTutorial(CelebratedTag()) &&
-           OpenDialog();
+    return !storyGoesOn && !CurrentTitle().HasLevel(player.CurrentLevel) &&
+           !player.HasSeenTutorial(CelebratedTag()) && OpenDialog();
 }
 
 bool EndGameDialog::OpenDialog() {
@@ -92,7 +92,7 @@ void EndGameDialog::BuildPeople() {
         return;
     company = Company::Build(*people, {0, Ground}, Apart, 1.05f);
     Building build;
-    confetti = Effects::Add(*people->Parent(), "confetti");
+    confetti = Effects::Add(*people, "confetti"); // behind all that is said
     sparks = Effects::Add(*cup, "sparks");
     for (const Ref<ParticleSystem>& effect : {confetti, sparks})
         effect->Object().SetLocalScale(100);
@@ -105,6 +105,7 @@ EndGameDialog& EndGameDialog::Build(SceneObject& canvas) {
     auto& dialog = object.Add<EndGameDialog>();
     dialog.Overlay = dim;
     dialog.CloseWorldUI = true;
+    StoryBook::TaskFinished.Add(dialog, [&dialog](StoryTask&) { dialog.storyGoesOn = true; });
     object.Add<CanvasGroup>();
     object.Add<ORVO::Animator>().Use(
         AnimatorController("all levels")

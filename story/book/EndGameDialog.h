@@ -11,7 +11,8 @@ class Localiser;
 class ParticleSystem;
 
 // All levels are won: everybody who has come to live here is there. It comes by itself once, when the last
-// one has been won, and whenever somebody wants to play on. The house stays open.
+// one has been won, and whenever somebody wants to play on. The house stays open. Whoever goes on with the
+// story first isn't interrupted: then it comes with the next visit.
 class EndGameDialog : public Dialog {
 public:
     bool OpenDialog() override;
@@ -33,6 +34,7 @@ private:
     Ref<AnimatedCurvedText> title;
     Sequence coming;
     double nextConfetti = 0; // in game time
+    bool storyGoesOn = false;
 };
 
 }

@@ -98,6 +98,10 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheLastLevel) {
     EnterAndWait();
     Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + 1;
     Load();
+    StoryBook::TaskFinished.Raise(*StoryBook::Instance().Chapters[0]->StoryTasks.front());
+    Engine::RunFor(8);
+    EXPECT_FALSE(Dialogs::Find<EndGameDialog>()->Opened) << "the story goes on";
+    Load();
     ASSERT_TRUE(OpensInTurn<EndGameDialog>()) << "by itself";
     auto& party = *Dialogs::Find<EndGameDialog>();
     Engine::RunFor(4);
