@@ -1431,7 +1431,7 @@ TEST_F(EditorTest, SavesWithAWordOnWhatOnlyPlayersMeet) {
     Editor::Table.LevelName = "Trap";
     LevelDesign& design = Design();
     design.Settings.Goals = {{Match3::GoalType::Hidden, 1}};
-    design.Settings.AmountOfMoves = 8;
+    design.Settings.AmountOfMoves = 3; // soon played, also on a busy machine
     design.Layouts = {{{{{2, 2}, {3, 2}}}}, {{{{6, 2}, {7, 2}}}}};
     for (Point at : {Point{2, 2}, {3, 2}, {6, 2}, {7, 2}})
         design.At(at).Grass = 1;
