@@ -24,7 +24,10 @@ struct KeptFile {
                    std::filesystem::relative("/proc/self/exe").string(), test.test_suite_name(), test.name());
     }
     // With `SCREENS=new` in the environment. Look at what has changed before you commit it.
-    static bool IsWrittenAnew() { return std::getenv("SCREENS"); }
+    static bool IsWrittenAnew() {
+        const char* screens = std::getenv("SCREENS");
+        return screens && *screens;
+    }
 
     std::string Name, Path, Advice;
 };

@@ -10,6 +10,7 @@
 #include "platform/Label.h"
 #include "platform/Scenes.h"
 #include "platform/Stages.h"
+#include "tests/Kept.h"
 #include "tests/seen/Ears.h"
 #include "tests/seen/Look.h"
 
@@ -17,7 +18,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -317,7 +317,7 @@ private:
         return part.StandsAround && !IsAsked(name);
     }
 
-    const bool isNew = std::getenv("SCREENS");
+    const bool isNew = KeptFile::IsWrittenAnew();
     bool isOpen = false;
     std::set<std::string> asked; // for what is known elsewhere
     std::string name, file;

@@ -107,6 +107,7 @@ TEST_F(ServiceTest, AnOldLevelIsNoneOfTheOthers) {
 }
 
 TEST_F(ServiceTest, TheLevelsCanBeCopiedIntoTheGamesFolder) {
+    Log::Write("the levels are copied");
     bool done = false;
     client.UpdateLevelMappingFromServer(owner, [&] { done = true; });
     Frames(20);
@@ -117,7 +118,7 @@ TEST_F(ServiceTest, TheLevelsCanBeCopiedIntoTheGamesFolder) {
         const std::string id = level.At("id").AsText();
         EXPECT_EQ(Json::ParseOrThrow(Files::Read("Levels/" + id + ".json")).At("Id").AsText(), id);
     }
-    EXPECT_EQ(Join(Log::Recent(), "\n").find("can't be copied"), std::string::npos);
+    EXPECT_EQ(Log::Recent().back(), "the levels are copied") << "there is nothing to say of it";
 }
 
 // Half of them would be worse than the old ones.

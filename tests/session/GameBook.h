@@ -33,6 +33,10 @@ public:
         book.Know(BackendSession::PlayerId, "the first");
         place = this;
         GameBackend::Connect(this);
+        BackendSession::OnDataSynced.Add(start, [this] {
+            hasStarted = true;
+            Watch();
+        });
         Watch();
     }
     ~GameBook() override {
@@ -55,8 +59,8 @@ public:
     void Leave(const std::vector<std::string>& records) { book.Leave(records); }
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override {
-        if (endpoint == Endpoint::WriteEvent && arguments.At("EventName") == Json(HasArrived)) {
-            isArriving = isMarked = false;
+        if (const Json* name = arguments.Find("EventName"); name && *name == Json(Mark)) {
+            isLineArriving = arguments.At("Body").AsBool();
             return {};
         }
         Watch();
@@ -78,9 +82,15 @@ public:
                 answer =
                     FromJson<Calls::ExecuteFunction::Answer>(reply.Result).FunctionResult.value_or(Json());
         }
+        if (reply.Error && reply.Error->Code == 1074) // the session has ended: it comes again
+            return reply;
+        if (name == Endpoint::SetLanguage || name == Endpoint::GetTitleNews ||
+            name == Endpoint::GetAdPlacements) { // a new account is written down, and what designers say
+            book.Look();
+            answer = {};
+        }
         const bool isLevel = name.starts_with("Level-");
-        if ((isLevel ? !WithLevels : isArriving && !WithArrivals) || name == Endpoint::GetAdPlacements ||
-            name == Endpoint::SetLanguage)
+        if (isLevel ? !WithLevels : !WithArrivals && (WaitsInLine(endpoint) ? isLineArriving : isArriving))
             book.Look();
         else
             book.Note(BackendSession::PlayerId, name, told, answer);
@@ -101,37 +111,47 @@ private:
                 told.Remove(mark);
         return told;
     }
-    // What an arrival reports waits in the line, and much of it goes when the player can act already. So a
-    // mark in the line ends it.
-    static constexpr const char* HasArrived = "has arrived";
+    // What was reported on the way waits in the line, and may go when the player acts already; what they did
+    // before may go when the game starts over. So a mark in the line tells where an arrival begins and ends.
+    static constexpr const char* Mark = "arrives";
     struct Watcher : Component {
         GameBook* Book = nullptr;
         void OnLateUpdate() override {
-            if (!Book)
-                return;
-            Book->Watch();
-            Book->EndArrival();
+            if (Book)
+                Book->Watch();
+        }
+        void OnDestroy() override { // the game ends
+            if (Book)
+                Book->Turn(true);
         }
     };
     void Watch() {
-        if (!watch && GameRoot::Instance) {
+        if (!watch && GameRoot::Instance) { // the game has started
             watch = GameRoot::Instance->Object().Add<Watcher>();
             watch->Book = this;
+            isMarkedArriving = isLineArriving = false;
         }
-        if (IsOnTheWay()) {
-            isArriving = true;
-            isMarked = false;
-        }
-    }
-    void EndArrival() {
-        if (!isArriving || isMarked || IsOnTheWay())
+        if (std::exchange(wasSynced, BackendSession::Synced) != BackendSession::Synced)
+            book.Look(); // the login itself isn't told
+        hasStarted = hasStarted && BackendSession::Synced;
+        Turn(!hasStarted || SceneChange::AreDoorsShut());
+        if (!GameBackend::Get().IsLoggedIn())
             return;
-        isMarked = !BackendQueue::IsQueueEmpty();
-        isArriving = isMarked;
-        if (isMarked)
-            BackendQueue::Report(Calls::WriteEvent{HasArrived, {}});
+        if (BackendQueue::IsQueueEmpty())
+            isLineArriving = isMarkedArriving = isArriving;
+        else if (std::exchange(isMarkedArriving, isArriving) != isArriving)
+            BackendQueue::Report(Calls::WriteEvent{Mark, isArriving});
     }
-    static bool IsOnTheWay() { return !BackendSession::Synced || SceneChange::AreDoorsShut(); }
+    void Turn(bool arriving) {
+        if (arriving != isArriving)
+            TellServices();
+        isArriving = arriving;
+    }
+    static bool WaitsInLine(const std::string& endpoint) {
+        return endpoint == Endpoint::ExecuteFunction || endpoint == Endpoint::WriteEvent ||
+               endpoint == Endpoint::SetDisplayName || endpoint == Endpoint::SetAvatarUrl ||
+               endpoint == Endpoint::UpdateUserData;
+    }
     void Remember() {
         book.Hide(Device::Get().UniqueId());
         if (const std::string user = SocialNetwork::Get().CurrentToken().UserId; !user.empty())
@@ -139,22 +159,26 @@ private:
         std::string now = ToJson(Player::GetLocalSaveData()).Dump();
         if (now != remembered)
             book.SayChanges("remembers here", std::exchange(remembered, now), now);
-        if (WithServices)
-            TellServices();
+        TellServices();
     }
     // Each event goes to several services: once is enough here.
     void TellServices() {
+        if (!WithServices)
+            return;
         for (const auto& [call, details] :
              ServiceCalls::All() | std::views::drop(std::exchange(toldBefore, 0)))
-            if (!call.starts_with("Analytics.Short.") &&
+            if ((WithArrivals || !isArriving) && !call.starts_with("Analytics.Short.") &&
                 (!call.starts_with("Attribution.") || call.starts_with("Attribution.af_")))
                 book.Say(Trim("-> " + call + " " + AccountBook::Tell(WithoutMark(details))));
         ServiceCalls::Forget();
     }
 
     Ref<Watcher> watch;
-    bool isArriving = false, isMarked = false;
-    long toldBefore = 0; // of the services
+    Tracked start;
+    bool wasSynced = BackendSession::Synced, hasStarted = wasSynced;
+    bool isArriving = !wasSynced, isMarkedArriving = isArriving;
+    bool isLineArriving = isArriving; // when that was reported which is sent now
+    long toldBefore = 0;              // of the services
     AccountBook book;
     std::unique_ptr<LocalBackend>& real;
     GameService*& place;

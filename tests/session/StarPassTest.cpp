@@ -46,7 +46,6 @@ protected:
 
 TEST_F(StarPassDeedsTest, RewardsComeOnceWheneverTheSeasonEnds) {
     GameBook book(backend, between);
-    book.WithArrivals = true;
     const int before = Coins();
     const Season season = *Player::Instance.GetCurrentSeason();
     ASSERT_EQ(season.Tiers[0].FreeRewards[0].ID, Currency::Coins);

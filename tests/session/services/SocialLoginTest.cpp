@@ -52,25 +52,29 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
 
 // Whatever the backend says, who asked hears of the end, and the start goes on.
 TEST_F(SocialLoginTest, EveryRefusalComesToAnEnd) {
-    GameBook book(backend, between);
-    book.WithServices = true;
-    SocialLogin::OnError.Add(dialog, [&](const std::string& message, const std::string& button) {
-        book.Say(Format("== the player reads {0}, and presses {1}", message, button));
-    });
-    for (int code : {1011, 1013, 1143, 1400}) {
-        SCOPED_TRACE(code);
-        book.Say(Format("== {0}", code));
-        Connect(code);
-        EXPECT_EQ(done, 1);
-        EXPECT_FALSE(SocialLogin::IsLoggedIn());
+    {
+        GameBook book(backend, between);
+        book.WithServices = true;
+        SocialLogin::OnError.Add(dialog, [&](const std::string& message, const std::string& button) {
+            book.Say(Format("== the player reads {0}, and presses {1}", message, button));
+        });
+        for (int code : {1011, 1013, 1143, 1400}) {
+            SCOPED_TRACE(code);
+            book.Say(Format("== {0}", code));
+            Connect(code);
+            EXPECT_EQ(done, 1);
+            EXPECT_FALSE(SocialLogin::IsLoggedIn());
+        }
+        SocialLogin::OnError.Remove(dialog);
     }
     Connect();
+    ServiceCalls::Forget();
     GameBackend::FailNext(Endpoint::LinkSocial, {.Code = 1143});
     BackendSession::ReSync(); // the link is refreshed, and refused
     Engine::Frame();
     LogIn();
     EXPECT_FALSE(SocialLogin::IsLoggedIn());
-    SocialLogin::OnError.Remove(dialog);
+    EXPECT_EQ(ServiceCalls::Of("Analytics.account_facebook_error").size(), 1u);
 }
 
 // The game starts over while the network is still asked: each start waits for its own answer.
