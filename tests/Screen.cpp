@@ -18,9 +18,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <set>
 
 using namespace ORVO;
@@ -30,12 +32,48 @@ namespace {
 constexpr int ScreenColumns = 32, ScreenRows = 18;
 constexpr float Nothing = 0.002f; // nobody sees what is smaller, in parts of the screen
 
+using RowsOfThings = std::map<int, std::vector<std::pair<int, std::string>>>; // each with its column
+
 // A dialog, a bar, or the scene behind them.
 struct Part {
-    std::map<int, std::vector<std::pair<int, std::string>>> Rows; // each thing with its column
-    std::set<std::string> Pictures;                               // of the scene
+    struct Placed {
+        std::string What;
+        float Row, Column;
+    };
+    std::vector<Placed> Things; // as they are drawn
+    RowsOfThings Rows;
+    std::set<std::string> Pictures; // of the scene
     bool StandsAround = false;
 
+    // What stands a little beside its place in the kept text counts as there: `drawn/` knows it exactly.
+    void Arrange(RowsOfThings kept) {
+        constexpr float little = 0.25f;
+        using Cell = std::optional<std::pair<int, int>>;
+        auto take = [&](const Placed& thing, float beside) -> Cell {
+            auto isIn = [beside](float place, int cell) {
+                return place >= float(cell) - beside && place < float(cell + 1) + beside;
+            };
+            for (auto& [row, things] : kept)
+                for (auto it = things.begin(); it != things.end(); ++it)
+                    if (it->second == thing.What && isIn(thing.Row, row) && isIn(thing.Column, it->first)) {
+                        const Cell cell = std::pair(row, it->first);
+                        things.erase(it);
+                        return cell;
+                    }
+            return {};
+        };
+        std::vector<Cell> cells;
+        for (const Placed& thing : Things)
+            cells.push_back(take(thing, 0));
+        for (std::size_t i = 0; i < Things.size(); ++i) {
+            const Placed& thing = Things[i];
+            const Cell cell = cells[i] ? cells[i] : take(thing, little);
+            const auto [row, column] = cell.value_or(std::pair(int(thing.Row), int(thing.Column)));
+            Rows[row].emplace_back(column, thing.What);
+        }
+        for (auto& [row, things] : Rows)
+            std::ranges::stable_sort(things, {}, &std::pair<int, std::string>::first);
+    }
     bool IsEmpty() const { return Rows.empty() && Pictures.empty(); }
     // What isn't as it was.
     std::string Changes(const Part& before) const {
@@ -112,10 +150,6 @@ public:
         for (std::size_t i = 0; i < things.size();)
             i = Tell(things, i, nullptr, nullptr);
         TellDark(things);
-        for (auto& [name, part] : Parts)
-            for (auto& [row, entries] : part.Rows)
-                std::stable_sort(entries.begin(), entries.end(),
-                                 [](const auto& a, const auto& b) { return a.first < b.first; });
     }
     std::map<std::string, Part> Parts; // by their names
     std::string Dark;
@@ -191,8 +225,8 @@ private:
         if (words)
             words->push_back(what);
         else // what stands on a border stays on its side
-            PartWith(object).Rows[int((1 - place.Centre().Y) * ScreenRows + 0.01f)].emplace_back(
-                int(place.Centre().X * ScreenColumns + 0.01f), what);
+            PartWith(object).Things.push_back({what, (1 - place.Centre().Y) * ScreenRows + 0.01f,
+                                               place.Centre().X * ScreenColumns + 0.01f});
     }
     Part& PartWith(const SceneObject& object) {
         const SceneObject& root = PartOf(object);
@@ -242,12 +276,13 @@ public:
     void Compare(const std::string& moment) {
         if (!isOpen)
             Open(*testing::UnitTest::GetInstance()->current_test_info());
-        std::string now = Describe(moment);
+        const std::string before = next < moments.size() ? moments[next++] : "";
+        Read(before);
+        const std::string now = Describe(moment);
         if (isNew) {
             std::ofstream(file, std::ios::app) << now;
             return;
         }
-        std::string before = next < moments.size() ? moments[next++] : "";
         if (now != before)
             ADD_FAILURE() << "At \"" << moment << "\" the screen shows something else (+) than " << file
                           << " says (-):\n"
@@ -264,6 +299,7 @@ private:
         name = Format("{0}.{1}", test.test_suite_name(), test.name());
         shown.clear();
         moments.clear();
+        kept.clear();
         next = 0;
         std::string source = test.file();
         std::filesystem::path folder =
@@ -277,6 +313,29 @@ private:
         for (std::string line; std::getline(lines, line); moments.back() += line + "\n")
             if (line.starts_with("== ") || moments.empty())
                 moments.emplace_back();
+    }
+
+    // Where things stand by the kept text.
+    void Read(const std::string& moment) {
+        RowsOfThings* part = nullptr;
+        for (const std::string& line : Split(moment, '\n')) {
+            const std::size_t colon = line.find(':');
+            if (line.starts_with("gone:"))
+                for (const std::string& name : Split(line.substr(5), ' '))
+                    kept.erase(name);
+            else if (colon == line.npos)
+                part = &kept[line];
+            else if (int row = 0; part && colon == 2 && std::sscanf(line.c_str(), "%d:", &row) == 1) {
+                auto& things = (*part)[row];
+                things.clear();
+                for (std::size_t at = 4, end; at < line.size(); at = end + 2) {
+                    end = std::min(line.find("  ", at), line.size());
+                    int column = 0, digits = 0;
+                    if (std::sscanf(line.c_str() + at, "%d %n", &column, &digits) == 1)
+                        things.emplace_back(column, line.substr(at + digits, end - at - digits));
+                }
+            }
+        }
     }
 
     // Only what has changed since the last moment.
@@ -295,6 +354,8 @@ private:
         if (std::exchange(dark, look.Dark) != look.Dark)
             text += "dark: " + (dark.empty() ? "no more" : dark) + "\n";
         std::map<std::string, Part> now = std::move(look.Parts);
+        for (auto& [name, part] : now)
+            part.Arrange(kept[name]);
         for (const auto& [name, part] : now) {
             if (IsKnown(name, part))
                 shown.try_emplace(name, part);
@@ -325,6 +386,7 @@ private:
     std::string dark;
     double since = 0; // the last moment
     std::vector<std::string> moments;
+    std::map<std::string, RowsOfThings> kept; // of each part
     std::size_t next = 0;
     std::map<std::string, Part> shown;
 };
