@@ -113,6 +113,7 @@ TEST_F(PiggyBankTest, IsMetFilledAndBought) {
         KillAndRestart();
         LogIn();
         EXPECT_EQ(Bank().Purchased, days == 1) << days;
+        ExpectInStep();
     }
     EXPECT_EQ(Bank().Progress, 0);
     EXPECT_TRUE(Bank().ShownRewardDialog);

@@ -46,10 +46,12 @@ protected:
 
     // Far enough for nothing to begin by itself.
     void PlayFirstLevels() {
+        const double begun = Time::Game();
+        Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 2); // so much at once is a lot for it
         while (Player::Instance.CurrentLevel < 5)
             PlayLevel(true);
         Player::Instance.AddSeenTutorial("upgrade_change");
-        Engine::RunFor(3);
+        Engine::RunFor(3 - (Time::Game() - begun));
     }
 
     void Enter() {

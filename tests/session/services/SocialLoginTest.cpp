@@ -44,6 +44,7 @@ TEST_F(SocialLoginTest, TheLoginIsLinkedAndHolds) {
     KillAndRestart();
     LogIn();
     EXPECT_TRUE(SocialLogin::IsLoggedIn());
+    ExpectInStep();
     SocialLogin::Logout(true, [this] { ++done; });
     Engine::RunFor(0.5);
     EXPECT_EQ(done, 2);
