@@ -44,7 +44,6 @@ bool EndGameDialog::OpenDialog() {
     const bool again = Player::Instance.HasSeenTutorial(CelebratedTag());
     remark->SetTerm(again ? "DIALOGS/END_GAME/STILL" : "DIALOGS/END_GAME/NOTICED");
     title->SetText(Localisation::Translate("DIALOGS/END_GAME/TITLE"));
-    Player::Instance.AddSeenTutorial(CelebratedTag());
 
     StoryBook::Celebrates.Raise(true);
     AudioManager::Play("story/cheer");
@@ -66,7 +65,9 @@ bool EndGameDialog::OpenDialog() {
         })
         .Append(ScaleTo(*kittens, 1, 0.4).With(Ease::OutBack))
         .Pause(0.5)
-        .Append(ScaleTo(*balloon, 1, 0.35).With(Ease::OutBack));
+        .Append(ScaleTo(*balloon, 1, 0.35).With(Ease::OutBack))
+        .Call(
+            [] { Player::Instance.AddSeenTutorial(CelebratedTag()); }); // a game that ends before begins anew
     return true;
 }
 
@@ -81,6 +82,7 @@ void EndGameDialog::OnUpdate() {
 bool EndGameDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
+    Player::Instance.AddSeenTutorial(CelebratedTag());
     coming.Kill();
     StoryBook::Celebrates.Raise(false);
     AudioManager::Instance->PlayThemeMusic(1);
