@@ -187,7 +187,9 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
     if (!saving->PictureFollows)
         saving->Thumbnail = editor.TakeScreenShot();
     // Others may have been loaded since the one on the table was opened.
-    saving->Known = saving->Opened && saving->Opened->id == name && Editor::Table.Area == environment
+    const bool isFromThere =
+        saving->Opened && saving->Opened->id == name && Editor::Table.Area == environment;
+    saving->Known = isFromThere && !Editor::Table.Safe.empty() // and no copy
                         ? saving->Opened
                         : session.Catalog.Find(environment, name);
     if (session.Catalog.Find(environment, name))
