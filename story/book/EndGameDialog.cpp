@@ -28,6 +28,7 @@ namespace {
 constexpr float Apart = 330, Ground = -695, CupHeight = 10, BelowScreen = -1400;
 
 std::string CelebratedTag() { return LessonTags::AllLevels + ToText(CurrentTitle().AmountOfLevels); }
+void RememberParty() { Player::Instance.AddSeenTutorial(CelebratedTag()); }
 
 }
 
@@ -66,8 +67,7 @@ bool EndGameDialog::OpenDialog() {
         .Append(ScaleTo(*kittens, 1, 0.4).With(Ease::OutBack))
         .Pause(0.5)
         .Append(ScaleTo(*balloon, 1, 0.35).With(Ease::OutBack))
-        .Call(
-            [] { Player::Instance.AddSeenTutorial(CelebratedTag()); }); // a game that ends before begins anew
+        .Call(RememberParty); // whoever ends the game before sees it again
     return true;
 }
 
@@ -82,8 +82,8 @@ void EndGameDialog::OnUpdate() {
 bool EndGameDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
-    Player::Instance.AddSeenTutorial(CelebratedTag());
     coming.Kill();
+    RememberParty();
     StoryBook::Celebrates.Raise(false);
     AudioManager::Instance->PlayThemeMusic(1);
     return true;
