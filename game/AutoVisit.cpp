@@ -67,10 +67,11 @@ bool ChooseLook() {
     const auto& chooser = WorldUI::Instance->UpgradeDialog;
     if (!WorldUI::Instance->IsChooserOpen())
         return false;
-    auto* choice = chooser->Object().GetInChildren<UpgradeDialogChoice>();
+    const auto shown =
+        chooser->Object().GetAllInChildren<UpgradeDialogChoice>(true); // the first may be retired
     bool picked = !DecorationLesson::Instance->AwaitsPick();
     return (picked && AutoPlayer::Tap(chooser->AcceptButton.Get())) ||
-           (choice && AutoPlayer::Tap(&choice->Object()));
+           (!shown.empty() && AutoPlayer::Tap(&shown.front()->Object()));
 }
 
 bool CanBeMovedOn(const StoryTask& task) {

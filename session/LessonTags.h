@@ -15,6 +15,7 @@ inline constexpr const char* AllLevels = "all levels up to "; // there were: tha
 inline constexpr const char* Letters = "letters"; // the game has offered to write some
 // A scene that was won has its name behind these: it plays at once, or when the player comes home.
 inline constexpr const char *SceneWon = "won ", *SceneCame = "came ";
+inline constexpr const char* GuestRooms = "guest rooms up to "; // so many: the player has seen them open
 inline constexpr const char* Wait = "wait for "; // and the task: the player knows that it takes its time
 
 }

@@ -35,6 +35,7 @@ static void BuildGuestBook(SceneObject& canvas, WorldUI& display) {
     show = [&popup] { return popup.ShowPopup(); };
     display.Visit->AddSeries(Visit::Today, show);
     GuestBookDialog& book = GuestBookDialog::Build(canvas);
+    display.Visit->Add(Visit::Today, [&book] { return book.OpenForNewRoom(); });
     display.BottomBar->GuestBookButton->Clicked.Add(book, [&book] { book.OpenDialog(); });
     display.BottomBar->GuestBookHasAction = [] {
         return Player::Instance.GuestBook.HasAction(BackendSession::GetServerTimeMilliseconds(),

@@ -13,7 +13,7 @@
 #include "editor/scene/BrushPicture.h"
 #include "editor/scene/BrushWords.h"
 #include "editor/scene/Editor.h"
-#include "editor/service/LevelMappingNetworkService.h"
+#include "editor/scene/Saving.h"
 #include "kit/SceneChange.h"
 #include "kit/Skins.h"
 #include "platform/Scenes.h"
@@ -326,15 +326,7 @@ void EditorPanel::AskToDelete() {
     bool placed = EditorSession::Instance.Catalog.IsInOrder(name);
     Ask("Delete this level from Development?\n" + name +
             (placed ? "\nPlayers keep it until another level takes its place in the organizer." : ""),
-        [this, name] {
-            LevelMappingNetworkService::Instance.DeactivateLevelOnDevelopment(
-                *this, name, [this](const LevelMappingNetworkService::Outcome& outcome) {
-                    if (outcome.Done)
-                        levelText->SetText("deleted");
-                    else
-                        Tell("Level", "The level could not be deleted: " + outcome.Reason);
-                });
-        });
+        [this, name] { DeleteLevel(name, [this] { levelText->SetText("deleted"); }); });
 }
 
 void EditorPanel::GoBack() {

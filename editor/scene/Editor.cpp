@@ -81,8 +81,11 @@ void Editor::KeepWork() {
     if (text.empty())
         Files::Delete(file);
     else if (text != Instance->kept) {
+        Json work = Json::ParseOrThrow(text);
+        work["Area"] = Table.Area; // or a draft would be saved over the game's level
+        work["WinRatio"] = Table.WinRatio;
         Files::MakeFolder(LevelCopies);
-        Files::Write(file, text);
+        Files::Write(file, work.Dump());
     }
     Instance->kept = text;
 }
@@ -259,12 +262,16 @@ void Editor::OpenLevel(LevelPtr level) {
 
 void Editor::OpenCopy(const std::string& file) {
     auto level = std::make_shared<LevelViewEditor>();
-    FromJson(Json::ParseOrThrow(Files::Read(LevelCopies + std::string("/") + file)), level->definition);
+    const Json copy = Json::ParseOrThrow(Files::Read(LevelCopies + std::string("/") + file));
+    FromJson(copy, level->definition);
     if (level->definition.Layout.empty() && level->definition.Layouts.empty())
         throw Error("there is no board in it");
     level->id = level->definition.Id;
-    level->winRatio = Table.WinRatio; // a copy doesn't say
+    const Json *area = copy.Find("Area"), *share = copy.Find("WinRatio"); // only unsaved work says it
+    level->winRatio = share ? share->AsInt() : Table.WinRatio;
     OpenLevel(std::move(level));
+    if (area)
+        Table.Area = area->AsText();
     Table.Safe.clear(); // the service may never have seen it
 }
 

@@ -1,6 +1,7 @@
 #include "editor/scene/Saving.h"
 
 #include "editor/dialogs/MessageSheets.h"
+#include "editor/grid/DesignMapping.h"
 #include "editor/organizer/LevelOrder.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
@@ -13,6 +14,44 @@ namespace {
 
 using Outcome = LevelMappingNetworkService::Outcome;
 
+LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
+
+// What the designer has seen of it; none: nothing. Others may have been loaded since the one on the table was
+// opened.
+LevelPtr KnownLevel(const std::string& name, const std::string& environment) {
+    const LevelPtr& opened = Editor::Table.Level;
+    return opened && opened->id == name && Editor::Table.Area == environment &&
+                   !Editor::Table.Safe.empty() // and no copy
+               ? opened
+               : EditorSession::Instance.Catalog.Find(environment, name);
+}
+
+// But for what the service fills in.
+std::string DesignOf(Match3::LevelView level) {
+    level.Version = 0;
+    level.Difficulty = {};
+    return ToJson(WriteUnfinished(ReadDesign(level))).Dump();
+}
+
+// The answer to the designer's own save may have got lost.
+bool WasSentFromHere(const LevelViewEditor& present) {
+    const LevelPtr& sent = EditorSession::Instance.LastSent;
+    return sent && sent->id == present.id && !IsDamaged(present) &&
+           DesignOf(sent->definition) == DesignOf(present.definition);
+}
+
+bool IsKnown(const LevelViewEditor& present, const LevelPtr& known) {
+    return (known && ToJson(known->definition) == ToJson(present.definition)) || WasSentFromHere(present);
+}
+
+// Somebody else has saved it in the meantime.
+void AskAbout(const LevelPtr& present, const char* environment, const std::string& question,
+              std::function<void()> execute) {
+    EditorSession::Instance.Catalog.Levels[environment][present->id] = present;
+    Ask("Somebody else has saved \"" + present->id + "\" since you loaded it. " + question,
+        std::move(execute));
+}
+
 // One step after the other, so that the order never names a level that isn't there.
 struct Saving : std::enable_shared_from_this<Saving> {
     LevelPtr Level;
@@ -23,10 +62,8 @@ struct Saving : std::enable_shared_from_this<Saving> {
     bool PictureFollows = false; // the board doesn't show the whole level now
     LevelPtr Opened;             // what lay on the table then, and its name
     std::string OpenedName, Text;
-    LevelPtr Known; // what the designer knows to be there already; none: nothing
+    LevelPtr Known; // to be there already
     BusyCounter::Guard Busy;
-
-    static LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
 
     // Goes on with the next step, or says why there is none.
     auto Then(void (Saving::*next)()) {
@@ -56,23 +93,17 @@ struct Saving : std::enable_shared_from_this<Saving> {
                     self->Send();
                 else if (!outcome.Done)
                     Refuse(outcome);
-                else if (self->Known && ToJson(self->Known->definition) == ToJson(present->definition))
+                else if (IsKnown(*present, self->Known))
                     self->Send();
-                else
-                    self->AskAbout(present);
-            });
-    }
-
-    // Somebody else has saved it in the meantime.
-    void AskAbout(const LevelPtr& present) {
-        EditorSession::Instance.Catalog
-            .Levels[ToDevelopment ? Environment::Development : Environment::Playground][Level->id] = present;
-        Busy.Release();
-        Ask("Somebody else has saved \"" + Level->id +
-                "\" since you loaded it. Write over that?\n\"Load\" shows it, \"Save as\" keeps both.",
-            [self = shared_from_this(), present] {
-                self->Known = present;
-                self->Begin();
+                else {
+                    self->Busy.Release();
+                    AskAbout(present,
+                             self->ToDevelopment ? Environment::Development : Environment::Playground,
+                             "Write over that?\n\"Load\" shows it, \"Save as\" keeps both.", [self, present] {
+                                 self->Known = present;
+                                 self->Begin();
+                             });
+                }
             });
     }
 
@@ -88,6 +119,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
             else if (slot != catalog.EmptyLevelSlots.end() && slot->second)
                 Level->winRatio = slot->second->winRatio;
         }
+        EditorSession::Instance.LastSent = Level;
         auto next = Then(Place ? &Saving::SaveOrder : &Saving::SaveThumbnail);
         Service().SaveLevelToServer(*Editor::Instance, Level, ToDevelopment,
                                     [self = shared_from_this(), next](const Outcome& outcome) {
@@ -186,14 +218,32 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
     saving->PictureFollows = editor.TakesPictures() || editor.Layers.HidesAny();
     if (!saving->PictureFollows)
         saving->Thumbnail = editor.TakeScreenShot();
-    // Others may have been loaded since the one on the table was opened.
-    saving->Known = saving->Opened && saving->Opened->id == name && Editor::Table.Area == environment
-                        ? saving->Opened
-                        : session.Catalog.Find(environment, name);
+    saving->Known = KnownLevel(name, environment);
     if (session.Catalog.Find(environment, name))
         Ask("Overwrite this level in " + environment + "?\n" + name, [saving] { saving->Begin(); });
     else
         saving->Begin();
+}
+
+static void Delete(const std::string& name, const LevelPtr& known, const std::function<void()>& done) {
+    auto refuse = [](const Outcome& outcome) {
+        Tell("Level", "The level could not be deleted: " + outcome.Reason);
+    };
+    Service().LoadLevelEditorLevelFromServer(
+        *Editor::Instance, name, true, [=](const Outcome& look, const LevelPtr& present) {
+            if (!look.Done)
+                return refuse(look);
+            if (!IsKnown(*present, known))
+                return AskAbout(present, Environment::Development, "Delete that?\n\"Load\" shows it.",
+                                [=] { Delete(name, present, done); });
+            Service().DeactivateLevelOnDevelopment(*Editor::Instance, name, [=](const Outcome& outcome) {
+                outcome.Done ? done() : refuse(outcome);
+            });
+        });
+}
+
+void DeleteLevel(const std::string& name, std::function<void()> done) {
+    Delete(name, KnownLevel(name, Environment::Development), done);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -9,5 +10,8 @@ namespace ORVO::LevelEditor {
 // the game's order is given to it; what stood there is kept, outside of the order. Whatever fails is said,
 // and the table stays as it is.
 void SaveTable(const std::string& name, const std::string& environment, std::optional<int> place = {});
+
+// Takes the level out of Development, after asking when somebody else has saved it since it was loaded.
+void DeleteLevel(const std::string& name, std::function<void()> done);
 
 }

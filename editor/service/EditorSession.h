@@ -65,6 +65,7 @@ struct EditorSession {
     LevelCatalog Catalog;
     Signal<> LoggedOut;
     static BusyCounter Saves; // what is on its way to the service
+    LevelPtr LastSent;        // to be saved. It may be at the service though no answer has come
     bool SaveWasCut = false;  // by the end of a login
     bool LoadsAnew = false;   // at the next login, to see what others have done
     Signal<> Loaded;          // the catalog, anew: what was changed in it and not saved is gone

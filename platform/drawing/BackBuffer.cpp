@@ -28,8 +28,7 @@ static bool CopiesParts() {
 }
 
 void Window::OutliveRefusals() {
-    void* x11 =
-        SDL_GetCurrentVideoDriver() == std::string_view("x11") ? SDL_LoadObject("libX11.so.6") : nullptr;
+    void* x11 = SDL_LoadObject("libX11.so.6");
     void* handler = x11 ? SDL_LoadFunction(x11, "XSetErrorHandler") : nullptr;
     if (!handler)
         return;

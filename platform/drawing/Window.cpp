@@ -59,6 +59,7 @@ int Watch(void*, SDL_Event* event) {
 // Where no screen can be reached, SDL takes one that nobody sees, without a word. Only a test wants that.
 bool FindScreen() {
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    Window::OutliveRefusals(); // SDL has its own way with them, and puts this one back before it goes
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
     const char* asked = SDL_GetHint(SDL_HINT_VIDEODRIVER);

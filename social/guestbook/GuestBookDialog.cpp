@@ -9,6 +9,7 @@
 #include "platform/Localisation.h"
 #include "session/BackendQueue.h"
 #include "session/Deeds.h"
+#include "session/LessonTags.h"
 #include "session/Player.h"
 #include "social/guestbook/FriendRoom.h"
 #include "social/guestbook/GuestBookLessons.h"
@@ -77,20 +78,42 @@ void GuestBookDialog::ChangeTab(int tabToChangeTo) {
 
 // --- Rooms ---
 
+static void RememberRooms(int open) {
+    Player::Instance.AddSeenTutorial(LessonTags::GuestRooms + ToText(open));
+}
+
+// The game may have ended before the player saw the last ones open. Who has seen none open, in a saved game
+// from before that was written down, knows those that there are.
+static int KnownRooms() {
+    const int open = Book().UnlockedLevel;
+    for (int rooms = open; rooms > 0; --rooms)
+        if (Player::Instance.HasSeenTutorial(LessonTags::GuestRooms + ToText(rooms)))
+            return rooms;
+    if (open > 0)
+        RememberRooms(open);
+    return open;
+}
+
 void GuestBookDialog::OnGuestBookChanged(int roomsBefore) {
     bool hasMore = roomsBefore > 0 && Book().UnlockedLevel > roomsBefore;
     if (hasMore)
-        for (int i = roomsBefore; i < std::min(Book().UnlockedLevel, int(rooms.size())); ++i)
-            rooms[i]->ShowLocked(); // the player sees how they open
+        LockFrom(roomsBefore);
     if (Object().IsActiveInScene())
         return ShowRooms();
-    if (hasMore && Book().UnlockedLevel > RoomsBeforeFriends) // the task's scene may still go on
-        WorldUI::Instance->Visit->Add(Visit::Today, [this] { return HasNewRoom() && OpenDialog(); });
+    if (hasMore) // the task's scene may still go on
+        WorldUI::Instance->Visit->Add(Visit::Today, [this] { return OpenForNewRoom(); });
 }
 
-bool GuestBookDialog::HasNewRoom() const {
-    return std::any_of(rooms.begin(), rooms.end(),
-                       [](const Ref<GuestBookRoom>& room) { return room->IsAboutToOpen(); });
+void GuestBookDialog::LockFrom(int known) {
+    for (int i = known; i < std::min(Book().UnlockedLevel, int(rooms.size())); ++i)
+        rooms[i]->ShowLocked();
+}
+
+bool GuestBookDialog::OpenForNewRoom() {
+    return Book().UnlockedLevel > RoomsBeforeFriends &&
+           std::any_of(rooms.begin(), rooms.end(),
+                       [](const Ref<GuestBookRoom>& room) { return room->IsAboutToOpen(); }) &&
+           OpenDialog();
 }
 
 void GuestBookDialog::ShowRooms() {
@@ -262,7 +285,10 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
             dialog, [&dialog](GuestBookRoom& used) { dialog.OnDeskUsed(dialog.lessons->OnCheckedIn(used)); });
         room.CheckedOut.Add(dialog,
                             [&dialog](GuestBookRoom&) { dialog.OnDeskUsed(dialog.lessons->OnCheckedOut()); });
-        room.Unlocked.Add(dialog, &GuestBookDialog::Teach);
+        room.Unlocked.Add(dialog, [&dialog, i] {
+            RememberRooms(i + 1);
+            dialog.Teach();
+        });
         room.LockPressed.Add(dialog, [&dialog](GuestBookRoom& one) { dialog.ShowWhole(one.Object()); });
         dialog.rooms.push_back(room);
     }
@@ -288,6 +314,7 @@ GuestBookDialog& GuestBookDialog::Build(SceneObject& canvas) {
     UI::Text(locked, "DIALOGS/GUESTBOOK/LOCKED", {0, -190}, {900, 120}, UI::Large);
     dialog.locked = locked;
 
+    dialog.LockFrom(KnownRooms());
     Player::GuestBookDialog = dialog;
     Player::GuestBookChanged.Add(dialog, &GuestBookDialog::OnGuestBookChanged);
     return dialog;

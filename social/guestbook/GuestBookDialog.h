@@ -26,6 +26,7 @@ public:
 
     bool OpenDialog() override;
     void OnDialogOpened() override;
+    bool OpenForNewRoom(); // unless the player has seen them all open
     bool CloseDialog() override;
     void ChangeTab(int tabToChangeTo) override;
 
@@ -37,8 +38,8 @@ protected:
 
 private:
     void OnGuestBookChanged(int roomsBefore);
+    void LockFrom(int known); // those behind open before the player's eyes
     void ShowRooms();
-    bool HasNewRoom() const; // the player hasn't seen it open yet
     void Teach();
     void Reveal(const GuestBookRoom& room);
     float Hidden() const;

@@ -28,6 +28,7 @@ namespace {
 constexpr float Apart = 330, Ground = -695, CupHeight = 10, BelowScreen = -1400;
 
 std::string CelebratedTag() { return LessonTags::AllLevels + ToText(CurrentTitle().AmountOfLevels); }
+void RememberParty() { Player::Instance.AddSeenTutorial(CelebratedTag()); }
 
 }
 
@@ -44,7 +45,6 @@ bool EndGameDialog::OpenDialog() {
     const bool again = Player::Instance.HasSeenTutorial(CelebratedTag());
     remark->SetTerm(again ? "DIALOGS/END_GAME/STILL" : "DIALOGS/END_GAME/NOTICED");
     title->SetText(Localisation::Translate("DIALOGS/END_GAME/TITLE"));
-    Player::Instance.AddSeenTutorial(CelebratedTag());
 
     StoryBook::Celebrates.Raise(true);
     AudioManager::Play("story/cheer");
@@ -66,7 +66,8 @@ bool EndGameDialog::OpenDialog() {
         })
         .Append(ScaleTo(*kittens, 1, 0.4).With(Ease::OutBack))
         .Pause(0.5)
-        .Append(ScaleTo(*balloon, 1, 0.35).With(Ease::OutBack));
+        .Append(ScaleTo(*balloon, 1, 0.35).With(Ease::OutBack))
+        .Call(RememberParty); // whoever ends the game before sees it again
     return true;
 }
 
@@ -82,6 +83,7 @@ bool EndGameDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
     coming.Kill();
+    RememberParty();
     StoryBook::Celebrates.Raise(false);
     AudioManager::Instance->PlayThemeMusic(1);
     return true;

@@ -871,6 +871,41 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     });
     save("Level_7", 15);
     EXPECT_NE(question().find("Somebody else has saved \"Level_7\""), std::string::npos) << question();
+    Tap("Yes");
+    question();
+
+    // The designer's own one has arrived, and the answer has not.
+    for (const char* name : {"Level_7", "Newer"}) {
+        bool isLost = true;
+        Http::Serve(LevelServiceHost, [&](const HttpRequest& request) {
+            HttpResponse response = service->Requests()(request);
+            return request.Method == "PUT" && std::exchange(isLost, false) ? HttpResponse{502} : response;
+        });
+        save(name, 16);
+        question();
+        EXPECT_NE(Message().find("could not be saved"), std::string::npos) << Message();
+        Tap("Close");
+        save(name, 17);
+        EXPECT_EQ(question(), "");
+        EXPECT_EQ(movesOf(name), 17);
+    }
+}
+
+TEST_F(EditorTest, WhoDeletesWhatSomebodyElseHasSavedIsAsked) {
+    EnterWith(3);
+    RecordFolder levels(folder / "levels");
+    Editor::Instance->OpenLevel(Level("Level_2"));
+    levels.Write("Level_2", *levels.Read("Level_3"));
+    for (const char* answer : {"Cancel", "Yes"}) {
+        Tap("Delete");
+        Yes();
+        EXPECT_NE(Question().find("Somebody else has saved \"Level_2\""), std::string::npos) << Question();
+        EXPECT_TRUE(levels.Has("Level_2"));
+        Shoot("deleting what another has saved");
+        Tap(answer);
+        Engine::RunFor(0.5);
+    }
+    EXPECT_FALSE(levels.Has("Level_2"));
 }
 
 TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {

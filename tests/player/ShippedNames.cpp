@@ -28,6 +28,7 @@ constexpr Advice Remedies[] = {
              "doesn't have it"},
     {"repair",
      "Let it keep its name, and put new steps behind the last one. What players read is in `texts`"},
+    {"unlock", "Let each look keep its `unlock`, or players have another one than they have won"},
     {"item", "Keep it, so that what was won or bought arrives. Nobody has to sell it"},
     {"product",
      "Keep it with its price, so that what was begun can be bought: `hidden` takes it out of the shop"},
@@ -79,9 +80,11 @@ ShippedNames::ShippedNames(const std::string& assets) : assets(assets) {
 }
 
 void ShippedNames::Add(const std::string& id, std::vector<std::string> is, const std::string& place) {
-    for (const Name& name : names)
-        if (name.Id == id) // several looks are won with one id
+    for (Name& name : names)
+        if (name.Id == id) { // several looks are won with one id
+            name.Is.insert(name.Is.end(), is.begin(), is.end());
             return;
+        }
     names.push_back({id, std::move(is), place});
 }
 
@@ -128,7 +131,7 @@ void ShippedNames::ReadWorld() {
                             pictures.push_back(picture);
                     Add(Format("look {0} {1}", name, ++number), pictures, place);
                     if (const std::string won = OptionIn(below, "unlock"); !won.empty())
-                        Add("unlock " + won);
+                        Add("unlock " + won, {Format("look {0} {1}", name, number)}, place);
                 }
                 again(again, below);
             }
@@ -186,11 +189,15 @@ void ShippedNames::Compare() {
                 Format("{0}:{1}: this release isn't as it was written down. Take the file back "
                        "from the last commit: its lines are never changed or removed",
                        file, release.Line));
+        std::string before; // the id in the last line
         for (const Outline& line : release.Below) {
             shipped.push_back(line.Text);
             const std::size_t colon = line.Text.find(": ");
             const std::string id = line.Text.substr(0, colon);
-            const std::string was = colon < line.Text.size() ? line.Text.substr(colon + 2) : "";
+            std::string was = colon < line.Text.size() ? line.Text.substr(colon + 2) : "";
+            if (was.empty() && id.starts_with("unlock ")) // the first release has it behind its look
+                was = before;
+            before = id;
             auto name =
                 std::find_if(names.begin(), names.end(), [&](const Name& one) { return one.Id == id; });
             if (name == names.end() && !HasWords(id))

@@ -11,7 +11,8 @@ namespace ORVO {
 //
 //     release 1, sealed 4f0c91e2     # whoever changes or removes a line below breaks the seal
 //         task C4-1: Hedge
-//         look Bench 2: world/bench-2
+//         look Bench 4: world/bench-4
+//         unlock bench_wisteria: look Bench 4
 class ShippedNames {
 public:
     explicit ShippedNames(const std::string& assets);

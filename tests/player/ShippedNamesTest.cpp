@@ -48,7 +48,7 @@ TEST(ShippedNames, WhatPlayersHaveIsMissedByFileAndLine) {
     EXPECT_EQ(Join(first.New, ", "),
               "task C1-1: Gate, task C1-2: Pond, person Tom, repair Pond 1: pond-old, "
               "look Pond 1: world/pond-1, look Pond 2: blue, look Pond 3: world/pond-3, "
-              "unlock pond_stars, item booster_1");
+              "unlock pond_stars: look Pond 3, item booster_1");
     first.Release();
     write("world/garden.txt", garden + "            choice world/pond-4\n");
     ShippedNames second(assets);
@@ -72,6 +72,10 @@ TEST(ShippedNames, WhatPlayersHaveIsMissedByFileAndLine) {
              Case{"world/garden.txt", "choice, icon blue", "choice world/pond-9",
                   "world/garden.txt:6: \"look Pond 2\" was \"blue\" for players, and is \"world/pond-9\" "
                   "now. "},
+             Case{"world/garden.txt", "icon blue\n            choice world/pond-3, unlock pond_stars",
+                  "icon blue, unlock pond_stars\n            choice world/pond-3",
+                  "world/garden.txt:6: \"unlock pond_stars\" was \"look Pond 3\" for players, and is "
+                  "\"look Pond 2\" now. "},
              Case{
                  "world/garden.txt", "    step\n", "    step\n        picture frog\n    step\n",
                  "world/garden.txt:2: \"repair Pond 1\" was \"pond-old\" for players, and is \"frog\" now. "},

@@ -443,6 +443,21 @@ TEST_F(GuestBookTest, ANewRoomOpensBeforeThePlayersEyes) {
     EXPECT_TRUE(IsOpen(The<GuestBookDialog>()));
 }
 
+// The last balloon of the task's scene waits for a tap, and the game is ended there.
+TEST_F(GuestBookTest, ARoomThatNobodySawOpenIsShownAtTheNextVisit) {
+    OpenFirstRoom();
+    SkipLessons();
+    Book().UnlockedLevel = 3; // in a saved game from before that was written down
+    for (auto [rooms, isNews] : {std::pair(3, false), {4, true}, {4, false}}) {
+        SCOPED_TRACE(Format("{0} rooms, {1}", rooms, isNews ? "unseen" : "seen"));
+        Book().UnlockedLevel = rooms;
+        Load();
+        EXPECT_EQ(OpensInTurn<GuestBookDialog>(), isNews);
+        Engine::RunFor(3); // the padlock falls
+    }
+    backendLog.clear(); // it knows nothing of these rooms
+}
+
 TEST_F(GuestBookTest, FriendsComeAndStay) {
     OpenFirstRoom();
     GameBook book(backend, between);

@@ -101,8 +101,10 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheLastLevel) {
     StoryBook::TaskFinished.Raise(*StoryBook::Instance().Chapters[0]->StoryTasks.front());
     Engine::RunFor(8);
     EXPECT_FALSE(Dialogs::Find<EndGameDialog>()->Opened) << "the story goes on";
-    Load();
-    ASSERT_TRUE(OpensInTurn<EndGameDialog>()) << "by itself";
+    for (const char* time : {"by itself", "and again, when the game ended before anybody had come"}) {
+        Load();
+        ASSERT_TRUE(OpensInTurn<EndGameDialog>()) << time;
+    }
     auto& party = *Dialogs::Find<EndGameDialog>();
     Engine::RunFor(4);
     ShowScreen("All levels");
