@@ -4,6 +4,7 @@
 #include "kit/Kit.h"
 #include "kit/audio/AudioManager.h"
 #include "kit/tutorials/GameTutorials.h"
+#include "kit/widgets/FitsWindow.h"
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -147,6 +148,7 @@ void ShopDialog::FitPanel(int columns, bool animated) {
             SizeTo(*part, {full, part->Size().Y}, 0.25).With(Ease::OutBack);
         else
             part->SetWidth(full);
+    Panel->Object().Get<FitsWindow>()->Need(width + 100, animated ? 0.25 : 0);
 }
 
 Routine ShopDialog::PlayItemAppearAnimations() {

@@ -20,10 +20,17 @@ Camera& WorldCamera::Camera() const {
 }
 
 void WorldCamera::OnStart() {
+    shape = Camera().Aspect();
     StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &WorldCamera::HoldForScene);
 }
 
 void WorldCamera::OnUpdate() {
+    if (const float now = Camera().Aspect(); now != shape) {
+        const View view = GetView();
+        shape = now;
+        if (holders.Busy() && !fixing.Busy()) // nobody can move it to what a scene shows
+            Object().SetPosition(GetPositionToSee(view.Point, view.Distance, {}));
+    }
     bool covered = (WorldUI::Instance && WorldUI::Instance->IsAnyDialogOpened()) ||
                    (GameTutorials::Instance && GameTutorials::Instance->IsShowingTutorial());
     if (IsHeld())
@@ -205,6 +212,11 @@ void WorldCamera::SetFocusPoint(Vec3 point, float distance) {
 Vec3 WorldCamera::GetWorldFocusPoint() const {
     Vec3 where;
     return Ray{Object().Position(), Object().Forward()}.Meets({}, Up, where) ? where : Object().Position();
+}
+
+WorldCamera::View WorldCamera::GetView() const {
+    const Vec3 point = GetWorldFocusPoint();
+    return {point, Distance(Object().Position(), point) * std::min(shape, 1.f)};
 }
 
 Vec3 WorldCamera::GetWorldEdgePoint() const {

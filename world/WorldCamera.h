@@ -33,7 +33,13 @@ public:
     Vec3 GetPositionToSee(Vec3 point, float distance, const std::vector<Vec3>& people) const;
     void SetFocusPoint(Vec3 point, float distance); // at once
     Vec3 GetWorldFocusPoint() const;                // on the ground; its own place when it doesn't look there
-    Vec3 GetWorldEdgePoint() const;                 // the same at the upper left corner
+    // The same with the distance from which a wide window shows as much: it holds when the window turns.
+    struct View {
+        Vec3 Point;
+        float Distance = 0;
+    };
+    View GetView() const;
+    Vec3 GetWorldEdgePoint() const; // the same at the upper left corner
     bool IsPointInView(Vec3 point, float margin) const;
 
     ORVO::Camera& Camera() const;
@@ -63,6 +69,7 @@ private:
     BusyCounter holders{"Camera"}, fixing{"Place of the camera"};
     BusyCounter::Guard scene;
     bool userControlled = true;
+    float shape = 0; // of the window in which it stands there
     struct Aim {
         Vec3 Point;
         float Distance = 0;

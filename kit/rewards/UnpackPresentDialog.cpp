@@ -6,6 +6,7 @@
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/RewardsPresent.h"
 #include "kit/rewards/TakesEveryTap.h"
+#include "kit/widgets/FitsWindow.h"
 #include "kit/widgets/TextEffects.h"
 #include "kit/widgets/Turning.h"
 #include "platform/Animator.h"
@@ -304,7 +305,7 @@ UnpackPresentDialog& UnpackPresentDialog::Build(SceneObject& canvas) {
             .OnAny("Close", "Close"));
 
     UI::Rays(object, {0, 0}, 1300, Color::Hex(0xFFE7A0, 0.22f));
-    dialog.Company = UI::Fill(object, "Company");
+    dialog.Company = FitsWindow::Fill(object, "Company", 1800);
     dialog.Company->SetActive(false);
     SceneObject& light = UI::Fill(object, "Effects");
     UI::Picture(light, "ui/glow", {0, ItemsHeight}, {760, 760});

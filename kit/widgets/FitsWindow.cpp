@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "platform/Interface.h"
+#include "platform/Tween.h"
 
 #include <algorithm>
 #include <utility>
@@ -14,6 +15,16 @@ SceneObject& FitsWindow::Fill(SceneObject& canvas, std::string name, float width
     fits.Width = width;
     fits.Fills = true;
     return object;
+}
+
+void FitsWindow::Need(float width, double within) {
+    const Vec3 before = Object().LocalScale();
+    Width = width;
+    Fit();
+    if (within == 0)
+        return;
+    Object().SetLocalScale(before);
+    ScaleTo(Object(), fitting, within);
 }
 
 void FitsWindow::OnCreate() {

@@ -13,6 +13,7 @@ public:
 
     // As wide as that, or as the window.
     static SceneObject& Fill(SceneObject& canvas, std::string name, float width);
+    void Need(float width, double within = 0); // from now on
 
 protected:
     void OnCreate() override;

@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "kit/widgets/CoversWindow.h"
+#include "kit/widgets/FitsWindow.h"
 #include "platform/Interface.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
@@ -48,6 +49,7 @@ SceneTransition& SceneTransition::Build(SceneObject& canvas) {
     }
     transition.Text = UI::BrightText(object, "", {0, -330}, {1400, 160}, UI::Huge);
     transition.TextLocalizer = transition.Text->Object().Add<Localiser>();
+    transition.Text->Object().Add<FitsWindow>().Width = 1480;
     object.SetActive(false);
     Instance = transition;
     return transition;

@@ -269,6 +269,23 @@ TEST_F(WorldCameraTest, AnUprightWindowSeesWhoWorksBesideTheThing) {
     Stages::OpenWindow(Engine::Options());
 }
 
+TEST_F(WorldCameraTest, ASceneShowsTheSameWhenTheWindowTurns) {
+    const Vec3 aside = {401.9f, 0, 380};
+    const auto scene = Eye().Hold("a scene");
+    Eye().SetFocusPoint({400, 0, 380}, 9);
+    Frames(2);
+    const Vec3 before = At();
+    ASSERT_TRUE(Eye().IsPointInView(aside, 0));
+    EngineOptions options = Engine::Options();
+    options.Width = 720, options.Height = 1560;
+    Stages::OpenWindow(options);
+    Frames(2);
+    EXPECT_TRUE(Eye().IsPointInView(aside, 0));
+    Stages::OpenWindow(Engine::Options());
+    Frames(2);
+    ExpectNear(At(), before, 0.01f, "turned back");
+}
+
 TEST_F(WorldCameraTest, ATabletSeesAllOfWhoWorksBesideTheThing) {
     EngineOptions options = Engine::Options();
     options.Width = 960, options.Height = 720;

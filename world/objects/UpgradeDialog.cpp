@@ -100,7 +100,7 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
         AudioManager::Play(OpenAudio);
 
     WorldCamera& camera = *World::Instance->WorldCamera;
-    cameFrom = camera.Object().Position();
+    cameFrom = camera.GetView();
     view = camera.FixOnPosition("chooser", group.GetFocusPoint(), group.CameraFocusDistance,
                                 FixTask::PeopleAtWork());
     World::Instance->Get<Foreground>()->Fade(group.Object(), group.CameraFocusDistance, *BarRect);
@@ -279,7 +279,8 @@ void UpgradeDialog::Close() {
     sliding = Sequence(*this);
     sliding.Append(AnchorYTo(*Object().Rect(), Hidden, 0.3).With(Ease::InSine));
     if (World::IsPlayingStory()) { // it goes on where the people can be seen, and not what lies below them
-        view = World::Instance->WorldCamera->FixOnPosition("after the choice", cameFrom, 0);
+        view = World::Instance->WorldCamera->FixOnPosition("after the choice", cameFrom.Point,
+                                                           cameFrom.Distance, FixTask::PeopleAtWork());
         sliding.Pause(0.4);
     } else
         view.Release();

@@ -5,6 +5,7 @@
 #include "platform/SceneObject.h"
 #include "platform/Tween.h"
 #include "player/Resource.h"
+#include "world/WorldCamera.h"
 
 #include <vector>
 
@@ -77,7 +78,7 @@ private:
     float screenWidth = 0; // that the bar has been made for
     bool choicesAreFree = false;
     BusyCounter::Guard view, display; // while it is open
-    Vec3 cameFrom;                    // the camera
+    WorldCamera::View cameFrom;
     bool closing = false;
     BusyCounter::Guard unlocking; // until the lock has fallen off
     Sequence sliding;
