@@ -1,6 +1,7 @@
 #include "session/Deeds.h"
 
 #include "player/Losses.h"
+#include "player/calls/AccountCalls.h"
 #include "player/calls/LevelCalls.h"
 #include "player/calls/PlayerCalls.h"
 #include "player/calls/StoryCalls.h"
@@ -90,11 +91,16 @@ void RememberWin(Calls::LevelPlayed level) {
 OrderedMap<int, EventRewardTier> FinishLevel(Calls::LevelPlayed level) {
     Me().GetCurrentSeason();
     Complete(level);
-    GameAnalytics::TrackCustomEvent("level_played", Report(level), false);
+    Json sent = Report(level);
+    // A win was told before the board paid for what is left: an event that has begun since comes with the
+    // next one.
+    const std::int64_t told = FromJson<Calls::ExecuteFunction::Mark>(sent).Id;
+    GameAnalytics::TrackCustomEvent("level_played", std::move(sent.Members()), false);
     const PlayerEvent* gate = Me().Match3Events.Find(LiveOpsEventType::Leaderboard);
     if (gate && gate->Progress == 0) // a new one
         Player::GetLocalSaveData().LastSeenLeaderboardGateScore = 0;
-    auto reached = Rules::FinishLevel(Me(), CurrentTitle(), level.Result(), livesWereUnlimited, Now());
+    auto reached =
+        Rules::FinishLevel(Me(), CurrentTitle(), level.Result(), livesWereUnlimited, told ? told : Now());
     for (const auto& [event, tier] : reached) // the badges at the level's end show it
         Me().AddRewardItems(tier.Rewards, false);
     return reached;

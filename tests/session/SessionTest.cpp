@@ -457,6 +457,21 @@ TEST_F(SessionTest, AWinThatWasNotBookedOutlivesDamage) {
     EXPECT_EQ(Player::Instance.CurrentLevel, level);
 }
 
+// The finale takes its time, and an event may begin meanwhile.
+TEST_F(SessionTest, AWinCountsFromWhenItWasCertain) {
+    LogIn();
+    const PlayerEvents& events = Player::Instance.Match3Events;
+    for (int level = 1; events.Events.empty() && level < 20; ++level) {
+        Deeds::RememberWin({.Won = true});
+        Engine::RunFor(10);
+        Deeds::FinishLevel({.Won = true});
+        Engine::RunUntil([] { return BackendQueue::IsQueueEmpty(); }, 10);
+    }
+    ASSERT_FALSE(events.Events.empty());
+    EXPECT_EQ(events.OnboardingEvent.StartTime,
+              backend->Stored(BackendSession::PlayerId).Player.Match3Events.OnboardingEvent.StartTime);
+}
+
 // As it lies there after an update.
 TEST_F(SessionTest, AWinKeptByAnOlderVersionIsBooked) {
     LogIn();
