@@ -39,7 +39,7 @@ protected:
         LevelMappingNetworkService::Instance = {};
         Editor::Table = {};
         Http::ClearCookies();
-        RegisterMatch3Scene();
+        [[maybe_unused]] static const bool once = (RegisterMatch3Scene(), true); // it outlives each test
         RegisterEditorScene();
         Scenes::Load("Editor");
         Engine::RunFor(0.5);

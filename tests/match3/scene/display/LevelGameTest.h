@@ -25,7 +25,7 @@ class LevelGameTest : public GameTest {
 protected:
     LevelGameTest() {
         RegisterPersistentCanvases();
-        RegisterMatch3Scene();
+        [[maybe_unused]] static const bool once = (RegisterMatch3Scene(), true); // it outlives each test
         Scenes::Register("World Environment", [] {
             Scenes::AddRoot<Camera>("Camera").Object().SetPosition({0, 0, -10});
             SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();

@@ -20,7 +20,7 @@ namespace ORVO::Match3 {
 class BoardTest : public EngineTest {
 protected:
     BoardTest() {
-        RegisterMatch3Scene();
+        [[maybe_unused]] static const bool once = (RegisterMatch3Scene(), true); // it outlives each test
         Scenes::Register("Editor", [] { Scenes::AddRoot("Editor"); });
         Startup::Initialize(true);
     }
