@@ -97,7 +97,8 @@ void Match3Tutorials::TeachPowerUp(int powerup) {
 
     SceneObject& button = ButtonOf(powerup);
     general->AddFreePowerUpButtonMaskToOverlay(button.Position());
-    general->ShowTextDialog(Lessons.at(std::size_t(powerup)).ButtonTerm, BesideBoard(-205));
+    const float besideArrow = powerup == 0 ? -525 : -205; // in an upright window
+    general->ShowTextDialog(Lessons.at(std::size_t(powerup)).ButtonTerm, BesideBoard(besideArrow));
     general->OnTutorialFinished = [self = Ref<Match3Tutorials>(*this)] {
         if (self)
             self->TeachUseOfPowerUp();
