@@ -419,6 +419,8 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     // The editor has no controls for these.
     Match3::LevelView before;
     std::string old = levels.Read(id).value_or("");
+    if (old.empty() && !toPlayground) // it comes back
+        old = game.Retired.Read(id).value_or("");
     if (std::optional<Json> read = Json::Parse(old)) // else it is new, or damaged
         try {
             FromJson(*read, before);
@@ -444,7 +446,7 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
         game.SetOrder(game.Order()); // a new level isn't in it by itself
     std::string text = LevelText(definition, old);
     const bool isNew = !levels.Has(id);
-    if (text != old)
+    if (isNew || text != old)
         levels.Write(id, text);
     std::string key = PlanKey(id, toPlayground);
     Plans plans = ReadPlans();

@@ -78,14 +78,22 @@ void Editor::KeepWork() {
         KeptOrder::Keep(EditorSession::Instance.Catalog);
     std::string text = Table.IsUnsaved() ? Table.AsText(Table.LevelName) : "";
     std::string file = LevelCopies + std::string("/") + UnsavedWork;
-    if (text.empty())
-        Files::Delete(file);
-    else if (text != Instance->kept) {
+    if (!text.empty()) {
         Json work = Json::ParseOrThrow(text);
         work["Area"] = Table.Area; // or a draft would be saved over the game's level
         work["WinRatio"] = Table.WinRatio;
+        work["Planned"] = Table.Planned;
+        if (Table.Level && !Table.Safe.empty()) { // or over what others have saved until the next start
+            work["Opened"] = ToJson(Table.Level->definition);
+            work["Safe"] = Table.Safe;
+        }
+        text = work.Dump();
+    }
+    if (text.empty())
+        Files::Delete(file);
+    else if (text != Instance->kept) {
         Files::MakeFolder(LevelCopies);
-        Files::Write(file, work.Dump());
+        Files::Write(file, text);
     }
     Instance->kept = text;
 }
@@ -272,7 +280,15 @@ void Editor::OpenCopy(const std::string& file) {
     OpenLevel(std::move(level));
     if (area)
         Table.Area = area->AsText();
+    if (const Json* planned = copy.Find("Planned"))
+        Table.Planned = planned->AsInt();
     Table.Safe.clear(); // the service may never have seen it
+    if (const Json* opened = copy.Find("Opened")) {
+        Table.Level = std::make_shared<LevelViewEditor>(*Table.Level);
+        Table.Level->definition = FromJson<Match3::LevelView>(*opened);
+        Table.Level->id = Table.Level->definition.Id;
+        Table.Safe = copy.At("Safe").AsText();
+    }
 }
 
 LevelPtr Editor::Neighbour(int step) const {

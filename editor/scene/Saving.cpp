@@ -84,12 +84,27 @@ struct Saving : std::enable_shared_from_this<Saving> {
         return std::size_t(*Place) >= order.size() || order[std::size_t(*Place)] != Displaced;
     }
 
+    const char* Area() const { return ToDevelopment ? Environment::Development : Environment::Playground; }
+    // At the service, when the levels were loaded.
+    bool WasThere() const {
+        const LevelCatalog& catalog = EditorSession::Instance.Catalog;
+        return catalog.Find(Area(), Level->id) && !catalog.CopiesToSave.contains(Level->id);
+    }
+
     void Begin() {
         Busy = EditorSession::Saves.Take("level");
         Service().LoadLevelEditorLevelFromServer(
             *Editor::Instance, Level->id, ToDevelopment,
             [self = shared_from_this()](const Outcome& outcome, const LevelPtr& present) {
-                if (outcome.Missing)
+                if (outcome.Missing && self->WasThere()) {
+                    self->Busy.Release();
+                    Ask("Somebody else has deleted \"" + self->Level->id +
+                            "\" since you loaded it. Save it all the same?",
+                        [self] {
+                            EditorSession::Instance.Catalog.Levels[self->Area()].erase(self->Level->id);
+                            self->Begin();
+                        });
+                } else if (outcome.Missing)
                     self->Send();
                 else if (!outcome.Done)
                     Refuse(outcome);
@@ -97,8 +112,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
                     self->Send();
                 else {
                     self->Busy.Release();
-                    AskAbout(present,
-                             self->ToDevelopment ? Environment::Development : Environment::Playground,
+                    AskAbout(present, self->Area(),
                              "Write over that?\n\"Load\" shows it, \"Save as\" keeps both.", [self, present] {
                                  self->Known = present;
                                  self->Begin();
@@ -186,7 +200,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
         if (Editor::Table.Level == Opened && Editor::Table.LevelName == OpenedName) {
             Editor::Table.LevelName = Level->id;
             Editor::Table.Level = Level;
-            Editor::Table.Area = ToDevelopment ? Environment::Development : Environment::Playground;
+            Editor::Table.Area = Area();
             Editor::Table.Safe = Text;
             Guarded("unsaved level", Editor::KeepWork);
             Editor::Instance->Redraw(); // with what is planned for its place
@@ -221,6 +235,9 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
     saving->Known = KnownLevel(name, environment);
     if (session.Catalog.Find(environment, name))
         Ask("Overwrite this level in " + environment + "?\n" + name, [saving] { saving->Begin(); });
+    else if (const LevelPtr deleted = session.Catalog.Find(Environment::Old, name);
+             saving->ToDevelopment && deleted && deleted != Editor::Table.Level) // which may come back
+        Ask("\"" + name + "\" was deleted. Save this level in its place?", [saving] { saving->Begin(); });
     else
         saving->Begin();
 }

@@ -406,7 +406,8 @@ TEST(LevelFolder, TheShippedLevelsArePlanned) {
                                order[std::size_t(place)] == LevelFolder::EmptyPlace
                            ? ""
                            : Format("place {0} waits for no level. {1}", place, moves);
-            return std::filesystem::exists("assets/levels/" + record.id + ".json")
+            return std::filesystem::exists("assets/levels/" + record.id + ".json") ||
+                           std::filesystem::exists("assets/levels/old/" + record.id + ".json")
                        ? ""
                        : Format("there is no level \"{0}\"", record.id);
         });

@@ -908,6 +908,47 @@ TEST_F(EditorTest, WhoDeletesWhatSomebodyElseHasSavedIsAsked) {
     EXPECT_FALSE(levels.Has("Level_2"));
 }
 
+// Also whoever comes back to unsaved work, and finds that others have gone on with the level.
+TEST_F(EditorTest, WhoSavesWhatOthersHaveChangedSinceTheLastStartIsAsked) {
+    EnterWith(3);
+    RecordFolder levels(folder / "levels");
+    Editor::Instance->OpenLevel(Level("Level_2"));
+    Design().Settings.AmountOfMoves = 77;
+    Editor::Table.WinRatio = 44;
+    auto save = [](const char* name) {
+        SaveTable(name, Environment::Development);
+        Yes();
+        return Question();
+    };
+    for (int start = 1; start <= 2; ++start) {
+        KillAndRestart();
+        levels.Write("Level_2", *levels.Read("Level_3"));
+        StartEditor();
+        EnterEditor();
+        Tap("Close");
+        Engine::RunFor(0.4);
+        EXPECT_EQ(Editor::Table.WinRatio, 44) << start;
+        EXPECT_NE(save("Level_2").find("Somebody else has saved \"Level_2\""), std::string::npos) << start;
+        Tap("Cancel");
+        Engine::RunFor(0.5);
+    }
+    levels.Remove("Level_2");
+    EXPECT_NE(save("Level_2").find("Somebody else has deleted \"Level_2\""), std::string::npos) << Question();
+    EXPECT_FALSE(levels.Has("Level_2"));
+    Yes();
+    EXPECT_EQ(Question(), "");
+    EXPECT_TRUE(levels.Has("Level_2"));
+
+    Tap("Delete");
+    Yes();
+    EXPECT_FALSE(levels.Has("Level_2"));
+    Editor::Instance->OpenLevel(Level("Level_1"));
+    SaveTable("Level_2", Environment::Development);
+    EXPECT_NE(Question().find("\"Level_2\" was deleted"), std::string::npos) << Question();
+    Yes();
+    EXPECT_TRUE(levels.Has("Level_2"));
+}
+
 TEST_F(EditorTest, ASaveLeavesAloneWhatComesAfterIt) {
     EnterEditor();
     auto confirm = [] { // and the answers come later

@@ -147,7 +147,8 @@ TEST(LevelFiles, TheShippedLevelsCanBePlayed) {
     for (const std::string& words : Split(ReadFile("assets/levels/order.txt"), '\n')) {
         const std::string id = Trim(words);
         ++line;
-        if (!id.empty() && id != "Empty" && !std::filesystem::exists("assets/levels/" + id + ".json"))
+        if (!id.empty() && id != "Empty" && !std::filesystem::exists("assets/levels/" + id + ".json") &&
+            !std::filesystem::exists("assets/levels/old/" + id + ".json")) // players keep that one
             ExpectSound("levels", {Format("order.txt:{0}: there is no level \"{1}\"", line, id)});
         if (!id.empty() && id != "Empty" && !known.insert(id).second)
             ExpectSound("levels", {Format("order.txt:{0}: \"{1}\" is there twice", line, id)});
