@@ -44,12 +44,11 @@ bool IsKnown(const LevelViewEditor& present, const LevelPtr& known) {
     return (known && ToJson(known->definition) == ToJson(present.definition)) || WasSentFromHere(present);
 }
 
-// Somebody else has saved it in the meantime.
+// It has been saved in the meantime, by somebody else as a rule.
 void AskAbout(const LevelPtr& present, const char* environment, const std::string& question,
               std::function<void()> execute) {
     EditorSession::Instance.Catalog.Levels[environment][present->id] = present;
-    Ask("Somebody else has saved \"" + present->id + "\" since you loaded it. " + question,
-        std::move(execute));
+    Ask("\"" + present->id + "\" has been saved since you loaded it. " + question, std::move(execute));
 }
 
 // One step after the other, so that the order never names a level that isn't there.
@@ -98,8 +97,8 @@ struct Saving : std::enable_shared_from_this<Saving> {
             [self = shared_from_this()](const Outcome& outcome, const LevelPtr& present) {
                 if (outcome.Missing && self->WasThere()) {
                     self->Busy.Release();
-                    Ask("Somebody else has deleted \"" + self->Level->id +
-                            "\" since you loaded it. Save it all the same?",
+                    Ask("\"" + self->Level->id +
+                            "\" has been deleted since you loaded it. Save it all the same?",
                         [self] {
                             EditorSession::Instance.Catalog.Levels[self->Area()].erase(self->Level->id);
                             self->Begin();

@@ -841,7 +841,7 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
     Engine::RunFor(0.5);
     int theirs = movesOf("Level_7");
     save("Level_7", 13);
-    EXPECT_NE(question().find("Somebody else has saved \"Level_7\""), std::string::npos) << question();
+    EXPECT_NE(question().find("\"Level_7\" has been saved"), std::string::npos) << question();
     EXPECT_FALSE(EditorSession::Saves.Busy()) << "nothing is saved until that is answered";
     Shoot("saved by another");
     Tap("Cancel");
@@ -854,7 +854,7 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
 
     levels.Write("New", *levels.Read("Level_8")); // nobody here knows of it
     save("New", 14);
-    EXPECT_NE(question().find("Somebody else has saved \"New\""), std::string::npos) << question();
+    EXPECT_NE(question().find("\"New\" has been saved"), std::string::npos) << question();
     Tap("Cancel");
     EXPECT_TRUE(Level("New")) << "\"Load\" shows it now";
     save("level_7", 14);
@@ -870,7 +870,7 @@ TEST_F(EditorTest, WhoSavesALevelLaterIsAsked) {
         return service->Requests()(request);
     });
     save("Level_7", 15);
-    EXPECT_NE(question().find("Somebody else has saved \"Level_7\""), std::string::npos) << question();
+    EXPECT_NE(question().find("\"Level_7\" has been saved"), std::string::npos) << question();
     Tap("Yes");
     question();
 
@@ -899,7 +899,7 @@ TEST_F(EditorTest, WhoDeletesWhatSomebodyElseHasSavedIsAsked) {
     for (const char* answer : {"Cancel", "Yes"}) {
         Tap("Delete");
         Yes();
-        EXPECT_NE(Question().find("Somebody else has saved \"Level_2\""), std::string::npos) << Question();
+        EXPECT_NE(Question().find("\"Level_2\" has been saved"), std::string::npos) << Question();
         EXPECT_TRUE(levels.Has("Level_2"));
         Shoot("deleting what another has saved");
         Tap(answer);
@@ -928,12 +928,12 @@ TEST_F(EditorTest, WhoSavesWhatOthersHaveChangedSinceTheLastStartIsAsked) {
         Tap("Close");
         Engine::RunFor(0.4);
         EXPECT_EQ(Editor::Table.WinRatio, 44) << start;
-        EXPECT_NE(save("Level_2").find("Somebody else has saved \"Level_2\""), std::string::npos) << start;
+        EXPECT_NE(save("Level_2").find("\"Level_2\" has been saved"), std::string::npos) << start;
         Tap("Cancel");
         Engine::RunFor(0.5);
     }
     levels.Remove("Level_2");
-    EXPECT_NE(save("Level_2").find("Somebody else has deleted \"Level_2\""), std::string::npos) << Question();
+    EXPECT_NE(save("Level_2").find("\"Level_2\" has been deleted"), std::string::npos) << Question();
     EXPECT_FALSE(levels.Has("Level_2"));
     Yes();
     EXPECT_EQ(Question(), "");
