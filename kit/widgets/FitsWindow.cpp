@@ -2,7 +2,6 @@
 
 #include "kit/Kit.h"
 #include "platform/Interface.h"
-#include "platform/Tween.h"
 
 #include <algorithm>
 #include <utility>
@@ -24,7 +23,7 @@ void FitsWindow::Need(float width, double within) {
     if (within == 0)
         return;
     Object().SetLocalScale(before);
-    ScaleTo(Object(), fitting, within);
+    growing = ScaleTo(Object(), fitting, within);
 }
 
 void FitsWindow::OnCreate() {
@@ -35,7 +34,8 @@ void FitsWindow::OnCreate() {
 void FitsWindow::Fit() {
     const float scale = std::min(1.0f, Object().Parent()->Rect()->Size().X / Width);
     if (std::exchange(fitting, scale) == scale)
-        return; // others may have made it smaller
+        return;     // others may have made it smaller
+    growing.Kill(); // the window has turned meanwhile
     Object().SetLocalScale(scale);
     const float half = 0.5f / scale;
     if (Fills)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/SceneObject.h"
+#include "platform/Tween.h"
 
 namespace ORVO {
 
@@ -21,6 +22,7 @@ protected:
 private:
     void Fit();
     float fitting = 1;
+    Tween growing;
 };
 
 }

@@ -25,7 +25,7 @@ namespace {
 
 // From the middle of the screen. A wide one shows the people down to their waists, an upright one all of
 // them.
-constexpr float Apart = 330, Ground = -695, CupHeight = 10, BelowScreen = -1400;
+constexpr float Apart = 330, Ground = -695, CupHeight = 10, CupRays = 860;
 
 std::string CelebratedTag() { return LessonTags::AllLevels + ToText(CurrentTitle().AmountOfLevels); }
 void RememberParty() { Player::Instance.AddSeenTutorial(CelebratedTag()); }
@@ -53,7 +53,7 @@ bool EndGameDialog::OpenDialog() {
 
     // Who stands in the middle brings the cup.
     company->ComeUp();
-    cup->SetLocalPosition({0, BelowScreen});
+    cup->SetLocalPosition({0, company->WindowBottom() - CupRays});
     for (SceneObject* later : {kittens.Get(), balloon.Get()})
         later->SetLocalScale(0);
     coming = Sequence(*this);

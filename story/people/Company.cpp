@@ -1,12 +1,15 @@
 #include "story/people/Company.h"
 
 #include "kit/Kit.h"
+#include "platform/Interface.h"
 #include "platform/Scenes.h"
 #include "platform/Tween.h"
 #include "story/StoryBook.h"
 #include "story/people/Character.h"
 #include "story/people/Figures.h"
 #include "story/people/Gestures.h"
+
+#include <algorithm>
 
 namespace ORVO {
 
@@ -17,14 +20,20 @@ void Company::Dance() {
     }
 }
 
+float Company::WindowBottom() const {
+    const Vec3 corner = Object().GetInParents<Canvas>()->Object().Rect()->WorldCorners()[0];
+    return Object().WorldToLocal(corner).Y;
+}
+
 void Company::ComeUp() {
     Dance();
-    constexpr float below = 700;
+    constexpr float tall = 800; // with a hat, and arms in the air
+    const float below = std::min(ground - 700, WindowBottom() - tall);
     double start = 0.2;
     for (std::size_t i = 0; i < people.size(); ++i) {
         SceneObject& object = people[i]->Object();
         CompleteTweens(object);
-        object.SetLocalPosition({object.LocalPosition().X, ground - below, object.LocalPosition().Z});
+        object.SetLocalPosition({object.LocalPosition().X, below, object.LocalPosition().Z});
         if (i != people.size() / 2)
             ComeUp(*people[i], start);
         start += 0.1;

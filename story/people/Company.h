@@ -15,6 +15,7 @@ public:
     // From below, one after the other, dancing. Whoever stands in the middle comes last, when called.
     void ComeUp();
     void ComeUpInTheMiddle();
+    float WindowBottom() const; // in the units of its places: an upright window reaches far below their feet
 
     // `feet`: where the one in the middle stands. A unit of their drawings becomes `scale` units.
     static Company& Build(SceneObject& parent, Vec2 feet, float apart, float scale);

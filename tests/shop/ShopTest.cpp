@@ -14,6 +14,7 @@
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Files.h"
 #include "platform/Localisation.h"
+#include "platform/Stages.h"
 #include "platform/services/ServiceCalls.h"
 #include "platform/services/TestNotice.h"
 #include "session/CurrentTitle.h"
@@ -359,6 +360,21 @@ TEST_F(ShopTest, WhatLiesBelowItComesBack) {
         EXPECT_TRUE(below.Opened);
         EXPECT_EQ(below.Get<CanvasGroup>()->Alpha, 1);
     }
+}
+
+TEST_F(ShopTest, AllOffersFitAWindowThatTurnsAsTheyCome) {
+    EnterAndWait();
+    auto& shop = The<ShopDialog>();
+    shop.OpenDialog("test");
+    Engine::RunFor(1);
+    shop.OnMoreItemsClick();
+    Engine::RunFor(0.1);
+    EngineOptions options = Engine::Options();
+    options.Width = 720, options.Height = 1560;
+    Stages::OpenWindow(options);
+    Engine::RunFor(1);
+    EXPECT_LT(shop.Panel->Size().X * shop.Panel->Object().LocalScale().X, shop.Object().Rect()->Size().X);
+    Stages::OpenWindow(Engine::Options());
 }
 
 TEST_F(ShopTest, CoinsAloneFlyToTheirCounter) {

@@ -3,6 +3,7 @@
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "platform/Drawing.h"
 #include "platform/Scenes.h"
+#include "platform/Stages.h"
 #include "session/CurrentTitle.h"
 #include "social/prompts/StoryEndDialog.h"
 #include "story/StoryBook.h"
@@ -92,6 +93,20 @@ TEST_F(StoryEndsTest, TheLastPageShowsEverybody) {
         StoryBook::StoryEnded.Raise();
         Engine::RunFor(1);
     }
+}
+
+TEST_F(StoryEndsTest, NobodyWaitsInSightInAnUprightWindow) {
+    EnterAndWait();
+    EngineOptions options = Engine::Options();
+    options.Width = 720, options.Height = 1560;
+    Stages::OpenWindow(options);
+    Dialogs::Open<EndGameDialog>();
+    const auto& party = *Dialogs::Find<EndGameDialog>();
+    Engine::RunFor(0.1);
+    const UiRect& window = *party.Object().Rect();
+    for (const Character* person : party.Object().GetAllInChildren<Character>())
+        EXPECT_LT(party.Object().WorldToLocal(person->Object().Position()).Y, -window.Size().Y / 2);
+    Stages::OpenWindow(Engine::Options());
 }
 
 TEST_F(StoryEndsTest, EverybodyCelebratesTheLastLevel) {
