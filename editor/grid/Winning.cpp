@@ -8,6 +8,7 @@
 #include "match3/model/Goals.h"
 #include "match3/model/GridUpdate.h"
 #include "match3/model/LevelBuilder.h"
+#include "player/LevelRecords.h"
 
 #include <atomic>
 #include <chrono>
