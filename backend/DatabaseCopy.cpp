@@ -116,7 +116,7 @@ void SetAside(const std::string& database, std::vector<const char*> parts = {"",
 }
 
 // What is wrong with it, as far as SQLite can see; "" for nothing.
-std::string Check(const std::string& database) {
+std::string DamageOf(const std::string& database) {
     try {
         Database opened(database);
         return "";
@@ -130,7 +130,7 @@ bool GoOnFromDamaged(const std::string& database) {
     const std::string tried = database + ".tried";
     for (const char* kind : {Newest, Checked})
         if (std::string copy = Bytes(database + kind); !copy.empty() && Put(tried, copy, true)) {
-            bool isReadable = Check(tried).empty();
+            bool isReadable = DamageOf(tried).empty();
             if (isReadable) {
                 SetAside(database);
                 fs::rename(tried, database);
@@ -147,7 +147,7 @@ bool GoOnFromDamaged(const std::string& database) {
 std::string RepairFile(const std::string& database) {
     // Opening it undoes a commit that was cut short. What lies in its unused pages then may differ.
     bool interrupted = !Bytes(database + Journal).empty();
-    std::string damage = Check(database);
+    std::string damage = DamageOf(database);
     std::string bytes = Bytes(database);
     if (damage.empty() && !IsDamaged(bytes, ReadCopy(database + Newest), interrupted))
         return "";
@@ -160,7 +160,7 @@ std::string RepairFile(const std::string& database) {
             SetAside(database);
         if (!Put(database, *copy, true))
             throw LockedDatabase("SAVED_GAME/NO_ROOM", "There is no room to repair the saved game");
-        damage = Check(database);
+        damage = DamageOf(database);
         if (!damage.empty())
             continue;
         if (interrupted && !bytes.empty())

@@ -42,7 +42,7 @@ char32_t Next(std::string_view text, std::size_t& at) {
     return Unreadable;
 }
 
-void Write(std::string& text, char32_t c) {
+void AppendLetter(std::string& text, char32_t c) {
     utf8proc_uint8_t bytes[4];
     utf8proc_int32_t character =
         utf8proc_int32_t(utf8proc_codepoint_valid(utf8proc_int32_t(c)) ? c : Unreadable);
@@ -183,7 +183,7 @@ std::u32string Characters(std::string_view text) {
 std::string FromCharacters(std::u32string_view characters) {
     std::string text;
     for (char32_t c : characters)
-        Write(text, c);
+        AppendLetter(text, c);
     return text;
 }
 

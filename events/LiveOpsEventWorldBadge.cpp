@@ -9,7 +9,7 @@
 
 namespace ORVO {
 
-static const char* PictureOf(LiveOpsEventType type) {
+static const char* BadgeOf(LiveOpsEventType type) {
     switch (type) {
     case LiveOpsEventType::FirstTry: return "item/chest-teal";
     case LiveOpsEventType::Grower: return "event/flower-1";
@@ -22,7 +22,7 @@ LiveOpsEventWorldBadge& LiveOpsEventWorldBadge::Build(SceneObject& bar, LiveOpsE
     SceneObject& place = UI::Area(bar, "EventBadge", {0, 0}, {190, 176});
     auto& badge = place.Add<LiveOpsEventWorldBadge>();
     badge.EventType = type;
-    UI::KitButton& button = UI::IconButton(place, PictureOf(type), {0, 16}, 144);
+    UI::KitButton& button = UI::IconButton(place, BadgeOf(type), {0, 16}, 144);
     button.Clicked.Add(badge, &LiveOpsEventWorldBadge::OnClick);
     badge.timer = EventTimer::Build(place, UI::Bottom(6, -4), 178);
     return badge;

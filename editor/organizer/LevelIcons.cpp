@@ -40,7 +40,7 @@ bool StartsWithAny(const std::string& word, std::initializer_list<const char*> b
                        [&](const char* beginning) { return word.starts_with(beginning); });
 }
 
-void AddWord(LevelIcons& icons, const std::string& word) {
+void AddIcon(LevelIcons& icons, const std::string& word) {
     auto part = [&](std::size_t index) {
         List parts = Split(word, '_');
         return index < parts.size() ? parts[index] : "";
@@ -80,7 +80,7 @@ LevelIcons IconsOf(const Match3::LevelView& level) {
     LevelIcons icons;
     for (const Match3::TileLayout& cell : level.Layouts.empty() ? level.Layout : level.Layouts.front().Grid)
         for (const std::string& word : cell.Layouts)
-            AddWord(icons, word);
+            AddIcon(icons, word);
     if (!level.Streams.empty())
         AddIfUnique(icons.Miscs, "Stream");
     if (!level.WormHoles.empty())

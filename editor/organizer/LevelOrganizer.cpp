@@ -12,8 +12,6 @@ namespace ORVO::LevelEditor {
 
 using Outcome = LevelMappingNetworkService::Outcome;
 
-static LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
-
 static constexpr float BarHeight = 84, ViewsTop = BarHeight + 8;
 static constexpr float TabStep = 152, TabHeight = 42;
 

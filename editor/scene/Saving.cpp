@@ -14,8 +14,6 @@ namespace {
 
 using Outcome = LevelMappingNetworkService::Outcome;
 
-LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
-
 // What the designer has seen of it; none: nothing. Others may have been loaded since the one on the table was
 // opened.
 LevelPtr KnownLevel(const std::string& name, const std::string& environment) {

@@ -81,4 +81,6 @@ private:
     std::map<std::string, std::string> levelTags; // by the level's address
 };
 
+inline LevelMappingNetworkService& Service() { return LevelMappingNetworkService::Instance; }
+
 }

@@ -30,7 +30,7 @@ const PiggyBankProgress* RunningBank() {
     return isOfUse ? &*player.PiggyBank : nullptr;
 }
 
-static const Sprite* PictureOf(int stage) { return Sprites::Get(Format("item/piggy-{0}", stage)); }
+static const Sprite* PiggyOf(int stage) { return Sprites::Get(Format("item/piggy-{0}", stage)); }
 
 static std::string AmountOf(const PiggyBankProgress& bank, int amount) {
     return bank.GetStage(amount) == 3 ? Localisation::Translate("DIALOGS/PIGGY_BANK/FULL_BADGE")
@@ -49,7 +49,7 @@ bool PiggyBankEventBadge::ShowOrHide() {
     Object().SetActive(bank);
     if (!bank)
         return false;
-    PiggyImage->Picture = PictureOf(bank->GetStage(bank->Progress));
+    PiggyImage->Picture = PiggyOf(bank->GetStage(bank->Progress));
     const int lastSeen = Player::GetLocalSaveData().LastSeenPiggyBankBadgeAmount;
     ShowAmount(bank->Progress < lastSeen ? 0 : lastSeen);
     return true;
@@ -145,7 +145,7 @@ bool PiggyBankLevelEndDialog::OpenIfNeeded(int levelCoins) {
     CoinsGainedText->SetText(Format("+{0}", StringUtils::GetNumberString(gained)));
     TotalCoinsText->SetText(AmountOf(*bank, total));
     const int stage = bank->GetStage(total);
-    PiggyImage->Picture = PictureOf(std::max(1, stage));
+    PiggyImage->Picture = PiggyOf(std::max(1, stage));
     Object().SetActive(true);
     Object().SetLocalScale(0);
     CoinsGainedText->Object().SetLocalPosition({0, 230});

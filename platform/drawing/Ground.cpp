@@ -104,7 +104,7 @@ void SetGroundLight(const GroundLight& light) {
 }
 
 // Each edge moved inside. Nothing is left of what is too thin.
-static std::vector<Vec2> Smaller(const std::vector<Vec2>& triangle, float by) {
+static std::vector<Vec2> Shrunk(const std::vector<Vec2>& triangle, float by) {
     float a = Distance(triangle[1], triangle[2]), b = Distance(triangle[2], triangle[0]),
           c = Distance(triangle[0], triangle[1]), around = a + b + c;
     float inside =
@@ -132,7 +132,7 @@ void GroundRenderer::CutUp() {
     }
     constexpr float Rim = 0.1f; // more than a pixel: the small ones are rounded differently
     for (const std::vector<Vec2>& triangle : triangles)
-        if (std::vector<Vec2> inner = Smaller(triangle, Rim); !inner.empty())
+        if (std::vector<Vec2> inner = Shrunk(triangle, Rim); !inner.empty())
             pieces.push_back({std::move(inner), {}});
     pieces.push_back({});
     // A page can't repeat a picture, so the ground is cut into pieces of one copy each; smaller ones where

@@ -25,7 +25,7 @@ struct Cuts {
 }
 
 // Its middle alone.
-static void Cut(float& from, float& size, float kept) {
+static void Crop(float& from, float& size, float kept) {
     from += size * (1 - kept) / 2;
     size *= kept;
 }
@@ -45,9 +45,9 @@ void DrawSliced(DrawList& list, const Sprite& picture, const Box& target, float 
             // A short edge is cut: squeezed, its line would be taken from a smaller copy of the picture, and
             // be smeared.
             if (row == 1 && column != 1)
-                Cut(part.Y, part.Height, y.Middle);
+                Crop(part.Y, part.Height, y.Middle);
             if (column == 1 && row != 1)
-                Cut(part.X, part.Width, x.Middle);
+                Crop(part.X, part.Width, x.Middle);
             if (piece.Width > 0 && piece.Height > 0 && part.Width > 0 && part.Height > 0)
                 list.Picture(picture, piece, color, part);
         }

@@ -35,7 +35,7 @@ std::string OneLine(std::string text) {
     return text;
 }
 
-void Add(const std::string& given, bool error) {
+void AddLine(const std::string& given, bool error) {
     const std::string text = OneLine(given);
     std::lock_guard hold(fileLock);
     errors += error;
@@ -77,8 +77,8 @@ void Loop::EndLog() {
     toFile = false;
 }
 
-void Log::Write(const std::string& line) { Add(line, false); }
-void Log::Error(const std::string& line) { Add("Error: " + line, true); }
+void Log::Write(const std::string& line) { AddLine(line, false); }
+void Log::Error(const std::string& line) { AddLine("Error: " + line, true); }
 
 int Log::Errors() {
     std::lock_guard hold(fileLock);

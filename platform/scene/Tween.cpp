@@ -69,7 +69,7 @@ Sequence::Sequence(Tracked& owner) {
 }
 
 // The sequence, as long as it can be added to.
-static TimedEntry& Open(const Sequence& sequence) {
+static TimedEntry& StillOpen(const Sequence& sequence) {
     TimedEntry* entry = TimedList::Get().Find(sequence);
     if (!entry || !entry->IsSequence || entry->Begun)
         throw Error("A sequence can be added to only until its first step");
@@ -91,39 +91,39 @@ static void AddPause(TimedEntry& sequence, double at, double seconds, std::funct
 }
 
 Sequence& Sequence::Append(Tween part) {
-    TimedEntry& entry = Open(*this);
+    TimedEntry& entry = StillOpen(*this);
     entry.LastAppended = entry.Length;
     AddPart(entry, part, entry.Length);
     return *this;
 }
 
 Sequence& Sequence::Join(Tween part) {
-    TimedEntry& entry = Open(*this);
+    TimedEntry& entry = StillOpen(*this);
     AddPart(entry, part, entry.LastAppended);
     return *this;
 }
 
 Sequence& Sequence::Pause(double seconds) {
-    TimedEntry& entry = Open(*this);
+    TimedEntry& entry = StillOpen(*this);
     entry.LastAppended = entry.Length;
     AddPause(entry, entry.Length, seconds, {});
     return *this;
 }
 
 Sequence& Sequence::Call(std::function<void()> call) {
-    TimedEntry& entry = Open(*this);
+    TimedEntry& entry = StillOpen(*this);
     entry.LastAppended = entry.Length;
     AddPause(entry, entry.Length, 0, std::move(call));
     return *this;
 }
 
 Sequence& Sequence::Insert(double at, Tween part) {
-    AddPart(Open(*this), part, std::max(0.0, at));
+    AddPart(StillOpen(*this), part, std::max(0.0, at));
     return *this;
 }
 
 Sequence& Sequence::InsertCall(double at, std::function<void()> call) {
-    AddPause(Open(*this), std::max(0.0, at), 0, std::move(call));
+    AddPause(StillOpen(*this), std::max(0.0, at), 0, std::move(call));
     return *this;
 }
 

@@ -78,7 +78,7 @@ struct Job {
     std::size_t Done = 0;
 };
 
-void Fail(const Job& job, const std::exception& error) {
+void GiveUp(const Job& job, const std::exception& error) {
     Log::Write(std::string("Remote content: ") + error.what());
     job.Answer(false);
 }
@@ -96,7 +96,7 @@ void FetchNext(const std::shared_ptr<Job>& job) {
         Files::MakeFolder("content");
         Files::Write(Kept + file.filename().string(), bytes);
     } catch (const std::exception& error) {
-        return Fail(*job, error);
+        return GiveUp(*job, error);
     }
     ++job->Done;
     if (job->Progress)
@@ -141,7 +141,7 @@ private:
             try {
                 job->Files = Missing(server, label);
             } catch (const std::exception& error) {
-                return Fail(*job, error);
+                return GiveUp(*job, error);
             }
             FetchNext(job);
         });

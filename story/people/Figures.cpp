@@ -36,7 +36,7 @@ const Outline& FigureFile() {
     return figures;
 }
 
-const Outline* Find(std::string_view name) {
+const Outline* FigureNamed(std::string_view name) {
     for (const Outline& figure : FigureFile().Below)
         if (figure.FirstWord() == "figure" && figure.Rest() == name)
             return &figure;
@@ -324,7 +324,7 @@ void Figures::PutInOrder(SceneObject& figure) {
 }
 
 void Figures::Build(SceneObject& object, Character& character, std::string_view name, float scale) {
-    const Outline* figure = Find(name);
+    const Outline* figure = FigureNamed(name);
     if (!figure)
         throw Error("story/figures.txt has no \"" + std::string(name) + "\"");
     SceneObject& body = object.AddChild("Figure");

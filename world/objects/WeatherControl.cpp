@@ -143,7 +143,7 @@ void WeatherEffect::OnStart() {
 }
 
 template<class Effects, class When>
-static void Switch(const Effects& effects, When now, When Effects::value_type::*when) {
+static void SwitchEffects(const Effects& effects, When now, When Effects::value_type::*when) {
     for (bool on : {false, true}) // an object may belong to several
         for (const auto& effect : effects)
             if ((effect.*when == now) == on)
@@ -158,7 +158,7 @@ template<class Effects, class When> static void Change(Sequence& fading, Compone
                                                        When Effects::value_type::*when, float duration) {
     fading.Complete();
     if (duration == 0)
-        return Switch(effects, now, when);
+        return SwitchEffects(effects, now, when);
     fading = Sequence(owner);
     std::vector<Ref<SpriteRenderer>> going;
     for (const auto& effect : effects)
@@ -177,7 +177,7 @@ template<class Effects, class When> static void Change(Sequence& fading, Compone
             }
         }
     fading.Call([&effects, now, when, going] {
-        Switch(effects, now, when);
+        SwitchEffects(effects, now, when);
         for (const Ref<SpriteRenderer>& picture : going)
             if (picture)
                 picture->SetAlpha(1);
