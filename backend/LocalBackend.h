@@ -81,7 +81,7 @@ private:
     Settings settings;
     Levels levels;
     const Title plan;
-    Title title; // as the player who has logged in last knows it
+    Title title; // the same, with the terms of the account that was booked last
     Accounts accounts;
     bool hasLostValues = false; // of a stored record, found at the start
     std::mutex lock;            // calls come from the thread that carries them

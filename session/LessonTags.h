@@ -1,6 +1,6 @@
 #pragma once
 
-// What has been explained, where more than one place asks for it. A slip would teach somebody twice.
+// Lessons, parties, pages and presents that were seen, where several places ask. A slip brings one twice.
 namespace ORVO::LessonTags {
 
 inline constexpr const char *GuestCheckIn = "guestbook_first_checkin",

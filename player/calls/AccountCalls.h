@@ -85,7 +85,7 @@ struct FunctionFailure {
 struct ExecuteFunction {
     static constexpr const char* Name = Endpoint::ExecuteFunction;
 
-    // Goes with the fields of each function.
+    // Goes with the fields of each function. Its `Id` is also when the player acted: it counts from then.
     struct Mark {
         std::string Version, TitleDataVersion; // of the game
         std::int64_t Id = 0;                   // a call that comes again is booked once; 0: it won't

@@ -9,7 +9,7 @@ struct StoreProduct;
 // Tells those who count what players do. One call reaches all of them.
 namespace GameAnalytics {
 
-// `toBackend`: the backend keeps it with the player, too.
+// `toBackend`: the backend keeps it, too. It waits in the line of the player's reports, as does what follows.
 void TrackCustomEvent(const std::string& eventName, Json::Object parameters, bool toBackend);
 inline void TrackCustomEvent(const std::string& eventName, bool toBackend) {
     TrackCustomEvent(eventName, {}, toBackend);

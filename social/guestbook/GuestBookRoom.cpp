@@ -16,6 +16,8 @@
 
 namespace ORVO {
 
+const GuestBookData& Book() { return Player::Instance.GuestBook; }
+
 bool GuestBookRoom::IsOldGuestBook() { return BackendSession::GetFeatureToggle("UseOldGuestbook"); }
 
 static GuestBookRoom::State StateOf(int index) {

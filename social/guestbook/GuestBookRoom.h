@@ -7,6 +7,9 @@ namespace ORVO {
 
 class Button;
 class Label;
+struct GuestBookData;
+
+const GuestBookData& Book(); // the player's: all rooms show what it says
 
 // One of the house's rooms: its window, and below that what can be done with it.
 class GuestBookRoom : public Component {

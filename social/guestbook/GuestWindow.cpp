@@ -2,15 +2,12 @@
 
 #include "kit/Skins.h"
 #include "platform/Engine.h"
-#include "session/Player.h"
 
 #include <cmath>
 
 namespace ORVO {
 
 static constexpr float Below = -300; // the sill
-
-const GuestBookData& Book() { return Player::Instance.GuestBook; }
 
 void GuestWindow::Show(View view, const Sprite* who) {
     View before = std::exchange(shown, view);

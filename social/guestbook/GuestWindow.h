@@ -5,10 +5,7 @@
 
 namespace ORVO {
 
-struct GuestBookData;
 struct Sprite;
-
-const GuestBookData& Book(); // the player's
 
 // A window of the guest house, with whoever looks out of it. Guests come up from behind the sill and leave
 // the same way; in the meantime they breathe.

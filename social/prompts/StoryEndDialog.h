@@ -14,8 +14,8 @@ class Localiser;
 class TextField;
 class Toggle;
 
-// There is no more story yet. Who leaves an e-mail address hears when it goes on, and gets a present for
-// the first one.
+// Asks for an e-mail address. There is no more story yet: who leaves one hears when it goes on, and gets a
+// present for the first.
 class StoryEndDialog : public Dialog {
 public:
     Ref<Localiser> Description;
