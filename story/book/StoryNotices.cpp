@@ -179,7 +179,7 @@ bool PlayForDiamondsDialog::OpenDialog() {
     const bool hasLevel = CurrentTitle().HasLevel(Player::Instance.CurrentLevel);
     Advice->SetTerm(hasLevel ? "DIALOGS/PLAY_FOR_DIAMONDS/DESC" : "DIALOGS/PLAY_FOR_DIAMONDS/LATER");
     PlayButton->Object().SetActive(hasLevel);
-    Advice->Object().Rect()->SetAnchoredPosition({0, hasLevel ? -78.0f : -130.0f});
+    Advice->Object().Rect()->Centre({0, hasLevel ? -80.0f : -160.0f}, {960, hasLevel ? 80.0f : 160.0f});
     return Dialog::OpenDialog();
 }
 
@@ -194,7 +194,8 @@ PlayForDiamondsDialog& PlayForDiamondsDialog::Build(SceneObject& canvas) {
     dialog.Title = UI::TitleOf(panel).Object().Get<Localiser>();
     UI::Picture(panel, "ui/glow", {0, 70}, {380, 380});
     UI::Picture(panel, "icon/diamond", {0, 70}, {210, 210});
-    dialog.Advice = UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -78}, {760, 70}).Get<Localiser>();
+    dialog.Advice =
+        UI::Text(panel, "DIALOGS/PLAY_FOR_DIAMONDS/DESC", {0, -80}, {960, 80}, UI::Large).Get<Localiser>();
     dialog.PlayButton = UI::GreenButton(panel, "DIALOGS/PLAY_FOR_DIAMONDS/BUTTON", {0, -200});
     dialog.PlayButton->Clicked.Add(dialog, &PlayForDiamondsDialog::OnContinueClick);
     return dialog;
