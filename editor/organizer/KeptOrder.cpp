@@ -2,9 +2,11 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
+#include "editor/dialogs/MessageSheets.h"
 #include "editor/kit/RowList.h"
 #include "editor/scene/Editor.h"
 #include "editor/service/LevelMappingNetworkService.h"
+#include "match3/model/LevelText.h"
 #include "platform/Files.h"
 
 #include <algorithm>
@@ -44,10 +46,19 @@ void KeptOrder::Keep(const LevelCatalog& catalog) {
 }
 
 std::optional<KeptOrder> KeptOrder::Find(const LevelCatalog& catalog) {
-    std::optional<Json> read = Files::Exists(File) ? Json::Parse(Files::Read(File)) : std::nullopt;
-    if (!read)
+    if (!Files::Exists(File))
         return {};
-    auto kept = FromJson<KeptOrder>(*read);
+    KeptOrder kept;
+    try {
+        FromJson(Json::ParseOrThrow(Files::Read(File)), kept);
+        for (const LevelViewEditor& copy : kept.Copies)
+            Match3::CheckKinds(copy.definition);
+    } catch (const Error& error) {
+        Files::SetAside(File);
+        Tell("Level order",
+             std::string("What was changed in the organizer and not saved can't be read: ") + error.what());
+        return {};
+    }
     bool onlyOrder =
         kept.Levels.empty() && kept.Places.empty() && kept.TestsTag.empty() && kept.Copies.empty();
     return kept.IsOutdated(catalog) && onlyOrder ? std::nullopt : std::optional(kept);

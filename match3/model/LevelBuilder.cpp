@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridCopy.h"
+#include "match3/model/LevelText.h"
 #include "match3/model/RefillColors.h"
 
 #include <algorithm>
@@ -23,11 +24,6 @@ constexpr int MostLayers = 10'000;
 void CheckCount(int number, const std::string& where, int most = MostOfAnything) {
     if (std::abs(std::int64_t(number)) > most)
         throw Error(Format("{0}: {1} is out of range", where, number));
-}
-
-template<class Kind> void CheckKind(Kind kind, Kind end, const std::string& where) {
-    if (int(kind) < 0 || kind >= end)
-        throw Error(Format("{0}: there is no kind {1}", where, int(kind)));
 }
 
 // A word of a cell, like "Lock_2_0": its parts are read by their position.
@@ -177,18 +173,18 @@ private:
              })
             CheckCount(number, name);
         for (const Goal& goal : view.Goals) {
-            CheckKind(goal.GoalType, GoalType::Count, "Goals");
+            CheckKind(int(goal.GoalType), int(GoalType::Count), "Goals");
             CheckCount(goal.Needed, "Goals");
             CheckCount(goal.Collected, "Goals");
             if (goal.Needed < 0 || goal.Collected < 0)
                 throw Error("Goals: less than nothing can't be collected");
         }
         for (const MysteryBagSetting& setting : view.MysteryBagSettings) {
-            CheckKind(setting.Type, MysteryBagType::Count, "MysteryBagSettings");
+            CheckKind(int(setting.Type), int(MysteryBagType::Count), "MysteryBagSettings");
             CheckCount(setting.Chance, "MysteryBagSettings");
         }
         for (BlockColor color : view.BoomBoxColors)
-            CheckKind(color, BlockColor(ColorCount), "BoomBoxColors");
+            CheckKind(int(color), ColorCount, "BoomBoxColors");
     }
 
     void ReadSettings() {
@@ -209,7 +205,7 @@ private:
         settings->ChestnutLayers = view.ChestnutLayers;
         settings->ColorBoosterNeeded = view.ColorBoosterNeeded;
         for (const Probability& probability : view.Probabilities) {
-            CheckKind(probability.Color, BlockColor(ColorCount), "Probabilities");
+            CheckKind(int(probability.Color), ColorCount, "Probabilities");
             CheckCount(probability.ProbabilityAmount, "Probabilities");
             if (settings->Probabilities.Contains(probability.Color))
                 throw Error(Format("Probabilities: {0} is listed twice", NameOf(probability.Color)));
@@ -373,7 +369,7 @@ private:
             TableClothInternal*& cloth = tableCloths[token->Number(1)];
             int color = token->Number(2), needed = token->Number(3);
             if (!cloth) {
-                CheckKind(BlockColor(color), BlockColor(ColorCount), Name(cell.Cell()) + ", table cloth");
+                CheckKind(color, ColorCount, Name(cell.Cell()) + ", table cloth");
                 cloth = level->Cloths.New(TableClothInternal{{}, BlockColor(color), needed});
             }
             if (token->PartCount() > 4)

@@ -452,9 +452,16 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
     SaveTable("Level_7", Environment::Development);
     Tap("Yes");
     Engine::RunFor(0.5);
-    EXPECT_FALSE(Files::Exists(std::string(LevelCopies) + "/Not saved.json")) << "also after a crash";
+    const std::string file = std::string(LevelCopies) + "/Not saved.json";
+    EXPECT_FALSE(Files::Exists(file)) << "also after a crash";
     closeAndStart();
     EXPECT_FALSE(Design().Used());
+    KillAndRestart();
+    Files::Write(file, "{\"Id\": \"Mine\", \"Goals\": [{\"GoalType\": 33}]}");
+    StartEditor();
+    EnterEditor();
+    EXPECT_NE(Message().find("there is no kind 33"), std::string::npos) << Message();
+    EXPECT_FALSE(Files::Exists(file)) << "it lies beside, to be mended";
 }
 
 TEST_F(EditorTest, ACrashCostsAMinuteOfWorkAtMost) {
@@ -484,11 +491,15 @@ TEST_F(EditorTest, ADamagedLevelDoesntKeepAnybodyOut) {
     std::filesystem::create_directories(folder / "levels/playground");
     for (const char* level : {"Level_7", "playground/Toy"})
         ReplaceFile(folder.Path() + "/levels/" + level + ".json", "<<<<<<< HEAD\n{}");
+    const RecordFolder levels(folder / "levels");
+    levels.Write("Level_2", Replace(*levels.Read("Level_2"), "\"GoalType\": ", "\"GoalType\": 33"));
     EnterEditor();
-    for (const char* named : {"Level_7: ", "Toy: "})
+    for (const char* named : {"Level_7: ", "Toy: ", "Level_2: Goals: there is no kind 33"})
         EXPECT_NE(Message().find(named), std::string::npos) << Message();
     Shoot("damaged");
     Tap("Close");
+    Tap("Organizer"); // shows them all
+    Tap("Editor");
     LevelPtr damaged = Level("Level_7");
     Editor::Instance->OpenLevel(damaged);
     EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
@@ -1025,6 +1036,8 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     Editor::Instance->OpenLevel(Level("Level_7"));
     LevelPtr saved = Editor::Instance->MakeRecord("Mine", false);
     Files::Write(std::string(LevelCopies) + "/Empty.json", "{}");
+    Files::Write(std::string(LevelCopies) + "/Goal.json",
+                 Replace(ToJson(saved->definition).Dump(), "\"GoalType\":", "\"GoalType\":33"));
     Files::Write(std::string(LevelCopies) + "/Half.json", "{\"Id\": ");
     Files::Write(std::string(LevelCopies) + "/" + KeptOrder::FileName, "{}"); // is no level
     Editor::Instance->NewLevel();
@@ -1033,20 +1046,21 @@ TEST_F(EditorTest, CopiesOnThisMachineCanBeOpened) {
     SceneObject* dialog = Scenes::FindActive("OpenFileDialog");
     ASSERT_TRUE(dialog);
     TextList& files = *dialog->GetInChildren<TextList>();
-    EXPECT_EQ(files.Texts(), (std::vector<std::string>{"Empty.json", "Half.json", "Level_Mine.json"}));
+    EXPECT_EQ(files.Texts(),
+              (std::vector<std::string>{"Empty.json", "Goal.json", "Half.json", "Level_Mine.json"}));
     auto open = [&](int index) {
         files.Choose(index);
         EXPECT_TRUE(Input::Tap(*dialog->FindBelow("Continue")));
         Engine::RunFor(0.2);
     };
-    for (int damaged : {0, 1}) {
+    for (int damaged : {0, 1, 2}) {
         open(damaged);
         EXPECT_NE(Message().find("can't be read"), std::string::npos) << Message();
         EXPECT_TRUE(Input::Tap(*Scenes::FindActive("ErrorDialog")->FindBelow("Close")));
         Engine::RunFor(0.4);
     }
     Shoot("files");
-    open(2);
+    open(3);
     EXPECT_FALSE(dialog->IsActiveInScene()) << "the level is to be seen";
     EXPECT_EQ(Editor::Table.LevelName, "Mine");
     EXPECT_EQ(ToJson(Editor::Instance->MakeRecord("Mine", false)->definition).Dump(),

@@ -127,3 +127,24 @@ TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
     EXPECT_NE(after.find(R"(["Entry", "Green"])"), std::string::npos) << after;
     EXPECT_EQ(after.find("null"), std::string::npos);
 }
+
+// Whoever writes a level by hand can slip, and lists are looked up by these numbers.
+TEST(LevelText, NamesWhatThereIsnt) {
+    for (auto [field, value] : {std::pair{"Goals", R"([{"GoalType": 33}])"},
+                                {"Goals", R"([{"GoalType": -1}])"},
+                                {"MysteryBagSettings", R"([{"Type": 41}])"},
+                                {"BoomBoxColors", "[7]"},
+                                {"Probabilities", R"([{"Color": 7}])"},
+                                {"Difficulties", R"([{"DifficultyLevel": 5}])"},
+                                {"Difficulties", R"([{"Probabilities": [{"Color": -2}]}])"},
+                                {"Difficulty", "3"},
+                                {"LevelType", "4"}}) {
+        std::string said;
+        try {
+            ReadLevelText(Format("{\"{0}\": {1}}", field, value));
+        } catch (const Error& error) {
+            said = error.what();
+        }
+        EXPECT_TRUE(said.starts_with(std::string(field) + ": there is no kind")) << value << ": " << said;
+    }
+}
