@@ -355,6 +355,25 @@ TEST(Painting, DrawsCookiesAndCloths) {
     Painter beside(table.Design, table.Brush);
     beside.Press({8, 8}, PaintButton::Middle);
     EXPECT_FALSE(beside.AsksForAmount) << "there is none";
+
+    // What was refused before says nothing about the next press.
+    auto click = [&table](Point at, PaintButton button = PaintButton::Left) {
+        table.Press(at, button).Do([](Painter& painter) { painter.Release(); });
+    };
+    table.Drag({6, 6}, {4, 4});
+    EXPECT_EQ(table.Design.TableCloths.size(), 1u);
+    click({3, 3});
+    EXPECT_TRUE(table.AsksHowMany);
+    table.Drag({6, 6}, {4, 4});
+    table.Take("Biscuit").Drag({1, 4}, {1, 5});
+    table.Drag({0, 4}, {1, 4});
+    EXPECT_EQ(table.Design.HiddenObjects().size(), 1u);
+    click({1, 4}, PaintButton::Right);
+    EXPECT_EQ(table.Design.HiddenObjects().size(), 0u) << "none comes in its place";
+    table.Drag({1, 4}, {1, 5}).Drag({0, 4}, {1, 4});
+    table.Take("TableCloth_Color");
+    click({8, 6});
+    EXPECT_EQ(table.Design.TableCloths.size(), 1u) << "one press draws no cloth";
 }
 
 TEST(Painting, RefusesWhatCantBePlayed) {
