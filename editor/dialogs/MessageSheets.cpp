@@ -100,14 +100,21 @@ void SelectAmountDialog::Build() {
         *Paper, "OK", UI::Bottom(0, 40), {220, 80}, [this] { Accept(); }, true);
 }
 
+// A jar can stand below a cloth: the brush says which of them is meant.
+int* SelectAmountDialog::Number() const {
+    LevelDesign& design = Editor::Table.Design;
+    if (!Editor::Instance->Brush.DrawsTableCloth() && design.At(cell).Is(BlockType::FireFlyJar))
+        return &design.At(cell).Block->Layers;
+    for (Match3::TableClothInternal& cloth : design.TableCloths)
+        if (Contains(cloth.Tiles, cell))
+            return &cloth.Needed;
+    return nullptr;
+}
+
 void SelectAmountDialog::OpenDialog(Point at) {
     cell = at;
-    const LevelDesign& design = Editor::Table.Design;
-    int present = design.At(at).Is(BlockType::FireFlyJar) ? design.At(at).Block->Layers : 0;
-    for (const Match3::TableClothInternal& cloth : design.TableCloths)
-        if (present == 0 && Contains(cloth.Tiles, at))
-            present = cloth.Needed;
-    amount->Set(ToText(present));
+    if (const int* present = Number())
+        amount->Set(ToText(*present));
     Open();
     amount->Focus();
 }
@@ -116,13 +123,8 @@ void SelectAmountDialog::Accept() {
     int number = 0;
     if (!TryParseInt(amount->Text(), number) || number < 1 || number > 999)
         return amount->Focus(); // for a better one
-    LevelDesign& design = Editor::Table.Design;
-    if (design.At(cell).Is(BlockType::FireFlyJar))
-        design.At(cell).Block->Layers = number;
-    else
-        for (Match3::TableClothInternal& cloth : design.TableCloths)
-            if (Contains(cloth.Tiles, cell))
-                cloth.Needed = number;
+    if (int* present = Number())
+        *present = number;
     Close();
     Editor::Instance->Redraw();
 }

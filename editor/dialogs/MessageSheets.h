@@ -49,6 +49,7 @@ public:
 
 private:
     void Accept();
+    int* Number() const; // that is asked for; none when it has gone
     Ref<TextField> amount;
     Point cell;
 };
