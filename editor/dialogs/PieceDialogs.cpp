@@ -36,7 +36,6 @@ void MysteryBagSettingsDialog::AddRow(SceneObject& row, int index) {
                  [entry](int type) { entry()->Type = MysteryBagType(type); }});
     TextField& chance = LowField(row, "share", UI::Left(350, 0), 110);
     chance.Accepts = TextField::Kind::WholeNumber;
-    chance.MostCharacters = 4;
     chance.Changed.Add(*this, [entry](const std::string& typed) { entry()->Chance = typed; });
     chances.push_back(chance);
     Command(row, "Remove", UI::Right(8, 0), {150, 48}, [this, index] {
@@ -61,10 +60,11 @@ void MysteryBagSettingsDialog::OpenDialog() {
 }
 
 void MysteryBagSettingsDialog::Continue() {
+    constexpr int most = 9999;
     std::vector<Match3::MysteryBagSetting> settings;
     for (std::size_t i = 0; i < entries.size(); ++i) {
         int chance = 0;
-        if (!TryParseInt(entries[i].Chance, chance) || chance < 0) {
+        if (!TryParseInt(entries[i].Chance, chance) || chance < 0 || chance > most) {
             list->LookAt(int(i));
             return chances[i]->Focus(); // for a number
         }

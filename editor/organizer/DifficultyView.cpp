@@ -78,8 +78,7 @@ public:
         input->Shown->Size = 28;
         input->MostCharacters = 5;
         input->Changed.Add(*this, &DifficultySlider::OnInputValueChange);
-        input->EndedEditing.Add(*this,
-                                [this](const std::string&) { input->Set(ToText(int(slider->Value()))); });
+        input->EndedEditing.Add(*this, [this](const std::string&) { ShowLost(); });
 
         name = UI::Text(Object(), UI::Plain(""), UI::Bottom(0, 104), {270, size.X}, 28);
         name->Object().SetLocalRotation(Quat::AboutZ(90));
@@ -99,23 +98,32 @@ public:
         fill->Tint = Calm(GetLevelTypeColor(level.get()));
         int lost = 100 - (level ? level->winRatio : Order().WinRatioAt(Place));
         slider->Set(float(lost));
-        input->Set(ToText(lost));
+        ShowLost();
     }
 
 private:
     LevelPtr Level() const { return View().Object().Get<DifficultyUI>()->LevelAt(Place); }
+    void ShowLost() {
+        before = int(slider->Value());
+        input->Set(ToText(before));
+    }
     void OnSliderValueChange(float value) {
         int lost = int(std::min(value, 100.0f));
-        input->Set(ToText(lost));
+        if (!input->HasFocus()) // or somebody types into that
+            ShowLost();
         if (LevelPtr level = Level())
             Order().SetWinRatio(level, 100 - lost);
         else
             Order().SetWinRatio(Place, 100 - lost);
     }
-    void OnInputValueChange(const std::string& text) { slider->SetAndNotify(float(ParseReal(text))); }
+    // Whoever empties the field goes on typing, or leaves it as it was.
+    void OnInputValueChange(const std::string& text) {
+        slider->SetAndNotify(text.empty() ? float(before) : float(ParseReal(text)));
+    }
 
     Ref<Slider> slider;
     Ref<TextField> input;
+    int before = 0; // it was typed in
     Ref<Image> fill;
     Ref<Label> name;
     Color letters;

@@ -8,6 +8,8 @@
 #include "editor/scene/Editor.h"
 #include "match3/scene/display/bars/GoalAssets.h"
 
+#include <limits>
+
 namespace ORVO::LevelEditor {
 
 namespace {
@@ -112,7 +114,8 @@ void AddLevelPage(EditorPanel& panel) {
 
     SceneObject& rest = row("Rest");
     number(
-        rest, "Seed", false, []() -> int& { return Settings().RandomSeed; }, -1, 999999);
+        rest, "Seed", false, []() -> int& { return Settings().RandomSeed; }, -1,
+        std::numeric_limits<int>::max());
     Caption(rest, "Mowers", UI::Left(half + 12, 0), {half - 122, LowHeight});
     TextField& mowers =
         NumberField(rest, UI::Left(half + half - 106, 0), 106,

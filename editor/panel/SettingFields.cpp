@@ -3,31 +3,60 @@
 #include "base/Text.h"
 #include "editor/scene/Editor.h"
 
-#include <algorithm>
-
 namespace ORVO::LevelEditor {
 
 Match3::LevelView& Settings() { return Editor::Table.Design.Settings; }
 
+namespace {
+
+// What is no number, or none that fits, leaves the level as it was: a colour shall not stay away for good
+// because its field was emptied.
+class TypedNumber : public Component {
+public:
+    void Build(TextField& newField, Setting newSetting, bool newCanBeEmpty) {
+        field = newField;
+        setting = std::move(newSetting);
+        canBeEmpty = newCanBeEmpty;
+        field->Accepts = TextField::Kind::WholeNumber;
+        field->Changed.Add(*this, &TypedNumber::Take);
+        field->EndedEditing.Add(*this, [this](const std::string&) { Show(); });
+        Editor::Instance->Changed.Add(*this, &TypedNumber::Show);
+    }
+
+private:
+    void Show() {
+        if (field->HasFocus())
+            return;
+        before = setting.Get();
+        const std::string text = before == 0 && canBeEmpty ? "" : ToText(before);
+        if (field->Text() != text)
+            field->Set(text);
+    }
+    void Take(const std::string& typed) {
+        int number = 0;
+        const bool counts =
+            typed.empty() ? canBeEmpty
+                          : TryParseInt(typed, number) && number >= setting.Least && number <= setting.Most;
+        if (!counts)
+            number = before;
+        if (number == setting.Get())
+            return;
+        setting.Set(number);
+        Editor::Instance->Redraw();
+    }
+
+    Ref<TextField> field;
+    Setting setting;
+    bool canBeEmpty = false;
+    int before = 0; // it was typed in
+};
+
+}
+
 TextField& NumberField(SceneObject& parent, UI::Place place, float width, Setting setting,
                        const std::string& hint) {
     TextField& field = LowField(parent, hint, place, width);
-    field.Accepts = TextField::Kind::WholeNumber;
-    field.MostCharacters = 6;
-    auto show = [&field, get = setting.Get, hint] {
-        int number = get();
-        std::string text = number == 0 && !hint.empty() ? "" : ToText(number);
-        if (!field.HasFocus() && field.Text() != text)
-            field.Set(text);
-    };
-    field.Changed.Add(field, [setting](const std::string& typed) {
-        int number = 0; // nothing, or only a sign
-        TryParseInt(typed, number);
-        setting.Set(std::clamp(number, setting.Least, setting.Most));
-        Editor::Instance->Redraw();
-    });
-    field.EndedEditing.Add(field, [show](const std::string&) { show(); });
-    Editor::Instance->Changed.Add(field, show);
+    field.Object().Add<TypedNumber>().Build(field, std::move(setting), !hint.empty());
     return field;
 }
 

@@ -16,6 +16,7 @@ struct Setting {
     std::function<void(int)> Set;
     int Least = 0, Most = 9999;
 
+    Setting() = default;
     Setting(std::function<int()> get, std::function<void(int)> set, int least = 0, int most = 9999)
         : Get(std::move(get)), Set(std::move(set)), Least(least), Most(most) {}
     // One that is just a number somewhere.
@@ -23,7 +24,8 @@ struct Setting {
         : Get(number), Set([number](int value) { number() = value; }), Least(least), Most(most) {}
 };
 
-// What is typed counts at once, within its limits. 0 reads as the hint when there is one.
+// What is typed counts at once. When it is no number within the limits, the one from before is back as soon
+// as the field is left. With a hint it can be empty, which is 0.
 TextField& NumberField(SceneObject& parent, UI::Place place, float width, Setting setting,
                        const std::string& hint = "");
 DropDown& ChoiceField(SceneObject& parent, std::vector<std::string> choices, UI::Place place, float width,

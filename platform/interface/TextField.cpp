@@ -48,11 +48,15 @@ void TextField::SetAndNotify(std::string newText) {
 void TextField::Write(int from, int to, const std::u32string& characters) {
     std::u32string whole = Characters(text);
     std::u32string taken;
-    for (char32_t c : characters) {
-        bool sign = c == '-' && from == 0 && taken.empty() && whole[to] != '-';
-        if (c >= ' ' && c != 127 && (Accepts != Kind::WholeNumber || (c >= '0' && c <= '9') || sign))
+    bool broken = false; // two pasted lines or columns aren't one word, or one number
+    for (char32_t c : characters)
+        if (c < ' ' || c == 127)
+            broken = !taken.empty();
+        else {
+            if (std::exchange(broken, false))
+                taken += ' ';
             taken += c;
-    }
+        }
     if (taken.empty() && !characters.empty())
         return; // what was marked stays
     auto joined = [&] { return std::u32string(whole).replace(from, to - from, taken); };

@@ -58,7 +58,7 @@ TEST_F(EditorTest, FromNothingToALevelOfTheGame) {
     Choose("Goal 1", "Red");
     Write("Goal 1", "18");
     Choose("Goal 2", "Chestnut");
-    Write("Goal 2", "x5");
+    Write("Goal 2", "5");
     Choose("Goal 2", "No second goal");
     Write("Attempt", "25");
     Show("goals");
@@ -341,7 +341,7 @@ TEST_F(EditorTest, EachPressIsAnswered) {
     Tap("TableCloth_Color");
     Drag({1, 1}, {3, 3});
     Drag({2, 2}, {2, 2}); // a press on it
-    for (const char* amount : {"-", "0", "1000", "7"}) {
+    for (const char* amount : {"-", "0", "1.5", "1000", "7"}) {
         EXPECT_TRUE(Scenes::FindActive("SelectAmountDialog")) << "a cloth that needs nothing would never go";
         Input::Type(amount);
         Frames(2);
@@ -1402,10 +1402,12 @@ TEST_F(EditorTest, BagsAndBoomBoxesHaveTheirOwnDialogs) {
     EXPECT_FALSE(Scenes::FindActive(("Row " + ToText(int(before))).c_str())) << "the others have moved up";
     TextField& second = *Scenes::FindActive("Row 2")->GetInChildren<TextField>();
     const std::string chance = second.Text();
-    second.SetAndNotify("");
-    press("MysteryBagSettingsDialog", "Continue");
-    EXPECT_EQ(settings.size(), before) << "there is no number yet";
-    EXPECT_TRUE(second.HasFocus());
+    for (const char* odd : {"", "1.5", "-3", "10000"}) {
+        second.SetAndNotify(odd);
+        press("MysteryBagSettingsDialog", "Continue");
+        EXPECT_EQ(settings.size(), before) << "there is no number yet: " << odd;
+        EXPECT_TRUE(second.HasFocus());
+    }
     Write(second, chance);
     press("MysteryBagSettingsDialog", "Continue");
     ASSERT_EQ(settings.size(), before - 1);

@@ -994,6 +994,20 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         EXPECT_EQ(int(slider->Value()), c.lost) << c.typed;
         EXPECT_EQ(organizer->Order.WinRatioAt(3), 100 - c.lost) << c.typed;
     }
+    input->Unfocus();
+    input->Focus();
+    Input::PressKey(Key::Backspace);
+    Frames(2);
+    for (const char* digit : {"3", "0"})
+        Input::Type(digit);
+    Frames(2);
+    EXPECT_EQ(organizer->Order.WinRatioAt(3), 70) << "emptied, and typed anew";
+    for (int digit = 0; digit < 2; ++digit)
+        Input::PressKey(Key::Backspace);
+    Frames(2);
+    input->Unfocus();
+    EXPECT_EQ(input->Text(), "0") << "as before, when nothing is typed";
+    EXPECT_EQ(organizer->Order.WinRatioAt(3), 100);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
     const Box handle = ORVO::OnScreen(slider->Handle->Object()); // is wider than its bar
     const Vec2 edge = Vec2{handle.X + handle.Width * 0.1f, handle.Centre().Y} * Stages::WindowSize();

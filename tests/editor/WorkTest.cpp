@@ -139,15 +139,61 @@ TEST_F(WorkTest, EachFieldSetsItsOwn) {
             Do(name, "35", [&] { slider->SetAndNotify(35); });
         for (const auto& [name, field] : Fields<TextField>())
             if (!name.starts_with("EditorPanel")) {
-                Type(*field, "1234567");
-                std::string most = field->Text();
-                Type(*field, "-5");
-                const std::string limits = Format(" of '{0}' to '{1}'", field->Text(), most);
-                Do(name, ToText(++number) + limits, [&] { Type(*field, "x" + ToText(number)); });
+                std::vector<std::string> taken;
+                for (int limit : {2147483647, 10000, 9999, 1000, 999, 100, 99, 1, 0, -1, -2}) {
+                    Type(*field, ToText(limit));
+                    if (field->Text() == ToText(limit) || (limit == 0 && field->Text().empty()))
+                        taken.push_back(field->Text());
+                }
+                const std::string limits = Format(" of '{0}' to '{1}'", taken.back(), taken.front());
+                Do(name, ToText(++number) + limits, [&] { Type(*field, ToText(number)); });
                 EXPECT_EQ(field->Text(), ToText(number)) << name;
             }
     }
     CompareWithKept("kept", text);
+}
+
+// Nobody's colour stays away for good because its field was emptied.
+TEST_F(WorkTest, WhatIsNoNumberChangesNothing) {
+    EnterWith(1);
+    Tap("New");
+    Tap("Yes");
+    Engine::RunFor(0.5);
+    Design().Settings.Goals = {{Match3::GoalType::Red, 40}, {Match3::GoalType::Blue, 40}};
+    Editor::Table.LevelName = "Mine";
+    for (const char* page : {"Level", "Difficulty"}) {
+        Tap((std::string("Tab ") + page).c_str());
+        for (const auto& [name, field] : Fields<TextField>()) {
+            if (name.starts_with("EditorPanel") || !field->Interactable)
+                continue;
+            Type(*field, "40");
+            const Values level = LevelValues(), shown = Page();
+            for (const char* odd :
+                 {"-", "1.5", "1e3", "99999999999", "-7", "many", "👩‍👧", "4\n5", " "}) {
+                Type(*field, odd);
+                EXPECT_EQ(Changes(level, LevelValues()) + Changes(shown, Page()), "") << name << ": " << odd;
+            }
+            Type(*field, " 007 ");
+            EXPECT_EQ(field->Text(), "7") << name;
+            Type(*field, "40");
+            EXPECT_TRUE(Input::Tap(field->Object()));
+            Frames(2);
+            Input::PressKey(Key::End);
+            for (int digit = 0; digit < 2; ++digit) { // with the 4 in between
+                Input::PressKey(Key::Backspace);
+                Frames(2);
+            }
+            Tap("Save"); // at once
+            const std::string said = Message();
+            Input::PressKey(Key::Escape);
+            Engine::RunFor(0.4);
+            if (name.starts_with("Goal")) {
+                EXPECT_NE(said.find("Please enter how many"), std::string::npos) << name << ": " << said;
+                Type(*field, "40");
+            }
+            EXPECT_EQ(Changes(level, LevelValues()) + Changes(shown, Page()), "") << name << " was emptied";
+        }
+    }
 }
 
 // Each step is done with the mouse, and then it is looked up what lies on the table and on the disk.

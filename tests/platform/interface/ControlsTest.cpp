@@ -201,22 +201,16 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("+");
                     },
                     "e\u0308-+!"},
-             Typing{"whole numbers", Kind::WholeNumber, 0, [] { Input::Type("-3x7.9-"); }, "-379"},
-             Typing{"with one sign", Kind::WholeNumber, 0,
-                    [] {
-                        Input::Type("--5");
-                        Input::PressKey(Key::Home);
-                        Input::Type("-");
-                    },
-                    "-5"},
+             Typing{"1.5 for a whole number, too, or it would become 15", Kind::WholeNumber, 0,
+                    [] { Input::Type("1.5"); }, "1.5"},
              Typing{"no more than fits, whoever writes it", Kind::Plain, 4,
                     [] { TextField::Focused()->Set("Margo"); }, "Marg"},
-             Typing{"letters don't take a marked number away", Kind::WholeNumber, 0,
+             Typing{"what should be a number is typed anew", Kind::WholeNumber, 0,
                     [] {
-                        ComeBackTo("40");
-                        Input::Type("x");
+                        ComeBackTo("4o");
+                        Input::Type("7");
                     },
-                    "40"},
+                    "7"},
              Typing{"numbers are typed anew", Kind::Plain, 0,
                     [] {
                         ComeBackTo("12.5");
@@ -242,7 +236,8 @@ TEST_F(ControlsTest, TextFieldsTakeWhatIsTyped) {
                         Input::Type("t");
                     },
                     "Margot"},
-             Typing{"no line breaks", Kind::Plain, 0, [] { Input::Type("a\nb\t"); }, "ab"},
+             Typing{"no line breaks, but two words stay two", Kind::Plain, 0,
+                    [] { Input::Type("\na\r\nb\t"); }, "a b"},
              Typing{"keys", Kind::Plain, 0,
                     [] {
                         Input::Type("caret");
