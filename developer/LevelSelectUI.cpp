@@ -5,6 +5,7 @@
 #include "kit/dialogs/Dialogs.h"
 #include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Engine.h"
+#include "platform/Input.h"
 #include "platform/Scenes.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -48,12 +49,17 @@ void LevelSelectUI::Open() {
     TextField& field = UI::Field(panel, UI::Plain("Number"), {0, 50}, 360);
     field.Accepts = TextField::Kind::WholeNumber;
     field.Focus();
-    UI::GreenButton(panel, UI::Plain("Go"), {0, -100}, {300, 130}).Clicked.Add(panel, [&panel, &field] {
+    auto go = [&panel, &field] {
         int level = 0;
         if (!TryParseInt(field.Text(), level))
             return;
         panel.Destroy();
         GoTo(level);
+    };
+    UI::GreenButton(panel, UI::Plain("Go"), {0, -100}, {300, 130}).Clicked.Add(panel, go);
+    field.EndedEditing.Add(panel, [&panel, go](const std::string&) {
+        if (panel.IsActiveInScene() && !Input::PressedNow()) // it was the Enter key
+            go();
     });
     UI::CloseButton(panel).Clicked.Add(panel, [&panel] { panel.Destroy(); });
     Cheats::Instance->Close();

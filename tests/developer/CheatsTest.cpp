@@ -371,7 +371,8 @@ TEST_F(CheatsTest, HidesTheDisplayAndLeadsToAnyLevel) {
         Choose({"World >", "Level Select"});
         Input::Type(typed);
         Frames(2);
-        EXPECT_TRUE(AutoPlayer::TapButton("Go"));
+        Input::PressKey(Key::Enter);
+        Frames(2);
         start = Dialogs::Find<StartLevelUI>();
         ASSERT_TRUE(Engine::RunUntil([&] { return start->Opened; }, 10));
         EXPECT_EQ(Player::Instance.CurrentLevel, level);
