@@ -9,6 +9,7 @@
 #include "platform/Localisation.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace ORVO::LevelEditor {
 
@@ -214,7 +215,10 @@ void TutorialPage::ToggleRecording() {
     else if (from && to && Contains(edited->Tiles, *from) && Contains(edited->Tiles, *to)) {
         edited->Match = {true, *from, *to};
         const LevelDesign& design = Editor::Table.Design;
-        if (design.At(*from).AnyColor || design.At(*to).AnyColor)
+        if (std::abs(from->X - to->X) + std::abs(from->Y - to->Y) > 1)
+            Tell("Tutorial tab", "Warning: Pieces change places only with those beside them, so this step "
+                                 "is passed over.");
+        else if (design.At(*from).AnyColor || design.At(*to).AnyColor)
             Tell("Tutorial tab",
                  "Warning: A piece of any colour may make no match there, and then this step is passed "
                  "over. Paint the pieces that the move needs.");

@@ -1293,6 +1293,9 @@ TEST_F(EditorTest, LessonsAreMadeOnTheTable) {
     Drag({2, 3}, {2, 3});
     Drag({2, 5}, {2, 5});
     Tap("Create Match");
+    EXPECT_NE(Message().find("only with those beside them"), std::string::npos) << Message();
+    Tap("Close");
+    Engine::RunFor(0.4);
     const Match3::Match3TutorialStepView& step = Design().Settings.Tutorial->Steps.at(0);
     EXPECT_EQ(step.Name, "First");
     EXPECT_EQ(step.Location, (Point{-75, -200})) << "as long as nobody moves it";
