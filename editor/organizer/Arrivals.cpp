@@ -27,7 +27,7 @@ bool HasRoomForBoosters(const Match3::LevelView& level) {
 }
 
 struct Known : Arrival {
-    int Place = 0;
+    int Level = 0; // of the game, from 0
     std::string (*WhyNot)(const Match3::LevelView& level) = nullptr;
 };
 
@@ -66,12 +66,12 @@ std::vector<Known> ReadAll() {
         }
     calendar.Events.insert(calendar.Events.begin(), calendar.OnboardingEvent);
     for (const LiveOpsEvent& event : calendar.Events) {
-        int place = event.MinLevel - 1;
+        int level = event.MinLevel - 1;
         bool known = std::any_of(all.begin(), all.end(), [&](const Known& other) {
-            return other.Place == place && other.Picture.starts_with("event/");
+            return other.Level == level && other.Picture.starts_with("event/");
         });
-        if (place >= 0 && !known)
-            all.push_back({{"event/flower-1", "an event", ""}, place, nullptr});
+        if (level >= 0 && !known)
+            all.push_back({{"event/flower-1", "an event", ""}, level, nullptr});
     }
     return all;
 }
@@ -83,12 +83,24 @@ const std::vector<Known>& All() {
 
 }
 
+// Players pass over places that wait for their level. Only those at the end count, as if they had it.
+static int PlaceOf(const LevelOrder& order, int level) {
+    int end = 0;
+    for (int place = 0; place < order.Count(); ++place)
+        if (!order.IsEmpty(place)) {
+            if (level-- == 0)
+                return place;
+            end = place + 1;
+        }
+    return end + level;
+}
+
 std::vector<Arrival> ArrivalsAt(const LevelOrder& order, int place) {
     std::vector<Arrival> here;
     for (const Known& known : All())
-        if (known.Place == place && place < order.Count()) {
+        if (place < order.Count() && PlaceOf(order, known.Level) == place) {
             here.push_back(known);
-            if (LevelPtr level = order.LevelAt(place); level && known.WhyNot)
+            if (LevelPtr level = order.LevelAt(place); level && known.WhyNot && !IsDamaged(*level))
                 here.back().Problem = known.WhyNot(level->definition);
         }
     return here;
@@ -97,7 +109,7 @@ std::vector<Arrival> ArrivalsAt(const LevelOrder& order, int place) {
 std::string FirstProblemOf(const LevelOrder& order) {
     std::vector<int> places;
     for (const Known& known : All())
-        places.push_back(known.Place);
+        places.push_back(PlaceOf(order, known.Level));
     std::sort(places.begin(), places.end());
     for (int place : places)
         for (const Arrival& arrival : ArrivalsAt(order, place))

@@ -32,9 +32,9 @@ public:
         for (auto [color, meaning, width] :
              {std::tuple{Color{0, 1, 0}, "as it should", 190.0f},
               {Color{1, 235 / 255.0f, 0}, "nearly too rare, or too often", 380.0f},
-              {Color{1, 0, 0}, "too rare, or too often: players forget it, or tire of it", 670.0f},
+              {Color{1, 0, 0}, "too rare, or too often", 310.0f},
               {Color{0, 0, 1}, "stays for four or five levels", 370.0f},
-              {Color{1, 0, 1}, "for more", 160.0f}}) {
+              {Color{1, 0, 1}, "for more; behind a name: like the level beside it", 520.0f}}) {
             Image& patch = row.AddChild<Image>("Key");
             patch.Tint = Calm(color);
             patch.Object().Rect()->Hang({0, 0}, {0, 0}, {left, 8}, {24, 24});

@@ -954,7 +954,8 @@ TEST_F(OrganizerTest, EachArrivalHasItsPlaceAndItsNeeds) {
             EXPECT_EQ(std::ranges::count(here, "an event", &Arrival::Words), 1) << event.MinLevel;
         }
     for (const Case& c : cases) {
-        Match3::LevelView& level = organizer->Order.LevelAt(c.Place)->definition;
+        const LevelPtr there = organizer->Order.LevelAt(c.Place);
+        Match3::LevelView& level = there->definition;
         auto fits = [&](bool hasLesson, bool hasRoom) {
             level.Tutorial.reset();
             if (hasLesson)
@@ -974,6 +975,10 @@ TEST_F(OrganizerTest, EachArrivalHasItsPlaceAndItsNeeds) {
         organizer->Order.Remove(c.Place);
         EXPECT_EQ(FirstProblemOf(organizer->Order).find(Format("Place {0} ", c.Place + 1)),
                   std::string::npos);
+        EXPECT_EQ(std::ranges::count(ArrivalsAt(organizer->Order, c.Place + 1), c.Picture, &Arrival::Picture),
+                  1)
+            << "players pass over a place that waits for its level";
+        organizer->Order.Put(c.Place, there);
     }
 }
 
