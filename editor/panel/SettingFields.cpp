@@ -9,8 +9,8 @@ Match3::LevelView& Settings() { return Editor::Table.Design.Settings; }
 
 namespace {
 
-// What is no number, or none that fits, leaves the level as it was: a colour shall not stay away for good
-// because its field was emptied.
+// What is no number, or none that fits, leaves the level as it was. It stands there in red, and nothing is
+// saved or played until it is mended.
 class TypedNumber : public Component {
 public:
     void Build(TextField& newField, Setting newSetting, bool newCanBeEmpty) {
@@ -21,11 +21,20 @@ public:
         field->Changed.Add(*this, &TypedNumber::Take);
         field->EndedEditing.Add(*this, [this](const std::string&) { Show(); });
         Editor::Instance->Changed.Add(*this, &TypedNumber::Show);
+        Editor::Instance->Opened.Add(*this, [this] {
+            isWrong = false;
+            Show();
+        });
+        Editor::Instance->LooksForSlips.Add(*this, &TypedNumber::Complain);
     }
 
 private:
     void Show() {
         if (field->HasFocus())
+            return;
+        isWrong = isWrong && setting.Get() == before; // or it has been set elsewhere
+        field->Object().GetInChildren<Image>()->Tint = isWrong ? Color::Hex(0xFF9C8C) : Color();
+        if (isWrong)
             return;
         before = setting.Get();
         const std::string text = before == 0 && canBeEmpty ? "" : ToText(before);
@@ -34,20 +43,29 @@ private:
     }
     void Take(const std::string& typed) {
         int number = 0;
-        const bool counts =
-            typed.empty() ? canBeEmpty
-                          : TryParseInt(typed, number) && number >= setting.Least && number <= setting.Most;
-        if (!counts)
+        isWrong = typed.empty()
+                      ? !canBeEmpty
+                      : !TryParseInt(typed, number) || number < setting.Least || number > setting.Most;
+        if (isWrong)
             number = before;
         if (number == setting.Get())
             return;
         setting.Set(number);
         Editor::Instance->Redraw();
     }
+    void Complain(std::optional<Notice>& slip) {
+        if (!isWrong || !field->Interactable || !field->Object().IsActive())
+            return;
+        const SceneObject* page = &field->Object();
+        while (page->Parent() && !page->Name.starts_with("Page "))
+            page = page->Parent();
+        slip = {page->Name.substr(page->Name.find(' ') + 1) + " tab",
+                Format("The red field needs a whole number from {0} to {1}.", setting.Least, setting.Most)};
+    }
 
     Ref<TextField> field;
     Setting setting;
-    bool canBeEmpty = false;
+    bool canBeEmpty = false, isWrong = false;
     int before = 0; // it was typed in
 };
 

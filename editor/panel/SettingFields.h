@@ -24,8 +24,8 @@ struct Setting {
         : Get(number), Set([number](int value) { number() = value; }), Least(least), Most(most) {}
 };
 
-// What is typed counts at once. When it is no number within the limits, the one from before is back as soon
-// as the field is left. With a hint it can be empty, which is 0.
+// What is typed counts at once, when it is a number within the limits. With a hint it can be empty, which is
+// 0.
 TextField& NumberField(SceneObject& parent, UI::Place place, float width, Setting setting,
                        const std::string& hint = "");
 DropDown& ChoiceField(SceneObject& parent, std::vector<std::string> choices, UI::Place place, float width,

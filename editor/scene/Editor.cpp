@@ -360,6 +360,10 @@ void Editor::MoveLevel(int columns) {
 bool Editor::IsComplete(const std::string& name) {
     try {
         ValidateValidLevelName(name);
+        std::optional<Notice> slip;
+        LooksForSlips(slip);
+        if (slip)
+            throw Refusal(slip->Title, slip->Message);
         Table.Design.Settings.Goals = GetGoals(Table.Design);
         ValidateGrid(Table.Design);
         SharedRandom random;

@@ -53,8 +53,9 @@ public:
     Signal<> Pointed;                                // another cell, or one that the brush isn't for
     const std::string& Hint() const { return hint; } // why a press there would do nothing; "" when it would
     Signal<const Notice&> Says;
-    Signal<Point> AsksForAmount;      // of the jar or the cloth there
-    Signal<const std::string&> Saved; // under that name
+    Signal<std::optional<Notice>&> LooksForSlips; // in what was typed and can't count
+    Signal<Point> AsksForAmount;                  // of the jar or the cloth there
+    Signal<const std::string&> Saved;             // under that name
 
     Signal<const std::string&> LevelsMissing; // and why
     Signal<bool> WorkAtRisk;                  // a dialog is open that may throw it away

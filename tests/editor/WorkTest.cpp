@@ -107,6 +107,7 @@ protected:
             TextField::Focused()->Unfocus();
         Frames(1);
     }
+    static bool IsRed(const TextField& field) { return field.Object().GetInChildren<Image>()->Tint.G < 1; }
     // Wherever it lies.
     static std::string LookOf(const SceneObject& object) {
         const std::string drawn = DrawnBelow("", object);
@@ -142,7 +143,7 @@ TEST_F(WorkTest, EachFieldSetsItsOwn) {
                 std::vector<std::string> taken;
                 for (int limit : {2147483647, 10000, 9999, 1000, 999, 100, 99, 1, 0, -1, -2}) {
                     Type(*field, ToText(limit));
-                    if (field->Text() == ToText(limit) || (limit == 0 && field->Text().empty()))
+                    if (!IsRed(*field))
                         taken.push_back(field->Text());
                 }
                 const std::string limits = Format(" of '{0}' to '{1}'", taken.back(), taken.front());
@@ -167,15 +168,17 @@ TEST_F(WorkTest, WhatIsNoNumberChangesNothing) {
             if (name.starts_with("EditorPanel") || !field->Interactable)
                 continue;
             Type(*field, "40");
-            const Values level = LevelValues(), shown = Page();
+            const Values level = LevelValues();
             for (const char* odd :
                  {"-", "1.5", "1e3", "99999999999", "-7", "many", "👩‍👧", "4\n5", " "}) {
                 Type(*field, odd);
-                EXPECT_EQ(Changes(level, LevelValues()) + Changes(shown, Page()), "") << name << ": " << odd;
+                EXPECT_TRUE(IsRed(*field)) << name << ": " << odd;
+                EXPECT_EQ(Changes(level, LevelValues()), "") << name << ": " << odd;
             }
             Type(*field, " 007 ");
             EXPECT_EQ(field->Text(), "7") << name;
             Type(*field, "40");
+            EXPECT_FALSE(IsRed(*field)) << name;
             EXPECT_TRUE(Input::Tap(field->Object()));
             Frames(2);
             Input::PressKey(Key::End);
@@ -187,13 +190,17 @@ TEST_F(WorkTest, WhatIsNoNumberChangesNothing) {
             const std::string said = Message();
             Input::PressKey(Key::Escape);
             Engine::RunFor(0.4);
-            if (name.starts_with("Goal")) {
-                EXPECT_NE(said.find("Please enter how many"), std::string::npos) << name << ": " << said;
-                Type(*field, "40");
-            }
-            EXPECT_EQ(Changes(level, LevelValues()) + Changes(shown, Page()), "") << name << " was emptied";
+            const char* names = name.starts_with("Goal") ? "Please enter how many" : "needs a whole number";
+            EXPECT_NE(said.find(names), std::string::npos) << name << ": " << said;
+            if (!name.starts_with("Goal"))
+                EXPECT_EQ(Changes(level, LevelValues()), "") << name << " was emptied";
+            Type(*field, "40");
         }
     }
+    Type(*Fields<TextField>().back().second, "many");
+    Tap("New");
+    Tap("Yes");
+    EXPECT_FALSE(IsRed(*Fields<TextField>().back().second)) << "another level";
 }
 
 // Each step is done with the mouse, and then it is looked up what lies on the table and on the disk.
