@@ -26,6 +26,7 @@ namespace ORVO::BackendSession {
 Signal<> OnLogin, OnDataLoaded, OnDataSynced;
 Signal<const std::string&> OnConnectionError;
 Signal<> StartsOver;
+Signal<bool&> AsksWhoBuilds;
 bool Synced = false;
 bool ForceNewLogin = false;
 std::string PlayerId;
@@ -50,6 +51,7 @@ std::int64_t syncedServerTime = 0;
 double realTimeSinceStartOnSync = 0;
 bool loggingIn = false;
 Tween delayedSync;
+bool isReSyncPutOff = false;
 
 Tracked& Root() { return *GameRoot::Instance; }
 
@@ -214,6 +216,10 @@ void SyncAllData() {
 
 void ReSync() {
     ForceNewLogin = ForceNewLogin || SessionTicketAboutToExpire();
+    isReSyncPutOff = false;
+    AsksWhoBuilds.Raise(isReSyncPutOff);
+    if (isReSyncPutOff)
+        return;
     Player::SaveLocalData();
     Synced = false;
     CancelSync();
@@ -222,6 +228,11 @@ void ReSync() {
         Support::LogOut();
     StartsOver.Raise();
     Scenes::Load("Welcome");
+}
+
+void ReSyncIfPutOff() {
+    if (isReSyncPutOff)
+        ReSync();
 }
 
 bool SessionTicketAboutToExpire() {
@@ -239,7 +250,7 @@ bool SwitchTitle(const std::string& newTitleId) {
 }
 
 void Close() {
-    Synced = ForceNewLogin = loggingIn = false;
+    Synced = ForceNewLogin = loggingIn = isReSyncPutOff = false;
     CancelSync();
 }
 

@@ -20,6 +20,9 @@ extern Signal<> OnDataSynced; // and the social login is settled: the game can b
 // Shown by the connection error dialog, whose closing calls `ReSync`.
 extern Signal<const std::string&> OnConnectionError;
 extern Signal<> StartsOver; // from the start screen, which comes next
+// Asks who is at work on a level and must not be taken away from it: they say true. The game then starts over
+// when they go back to it.
+extern Signal<bool&> AsksWhoBuilds;
 
 extern bool Synced;        // the login data are loaded
 extern bool ForceNewLogin; // the next login begins with the device
@@ -48,7 +51,8 @@ bool IsInExperiment(int id, int variant);
 // --- Session ---
 void Login(int retries);
 void SyncAllData();
-void ReSync(); // back to the start screen, with a fresh profile
+void ReSync();         // back to the start screen, with a fresh profile
+void ReSyncIfPutOff(); // and nobody is in its way any more
 bool SessionTicketAboutToExpire();
 void Close();
 

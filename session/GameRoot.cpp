@@ -20,7 +20,10 @@ void GameRoot::ResetPlayer(bool wipeData) {
     HouseDeeds::Clear();
 }
 
-void GameRoot::OnLateUpdate() { BackendQueue::KeepWhatLasts(); }
+void GameRoot::OnLateUpdate() {
+    BackendQueue::KeepWhatLasts();
+    BackendSession::ReSyncIfPutOff();
+}
 
 void GameRoot::OnPause(bool paused) {
     BackendQueue::Keep();

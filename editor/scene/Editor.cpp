@@ -71,32 +71,37 @@ std::string Editor::Work::AsText(const std::string& name) const {
 
 bool Editor::Work::IsUnsaved() const { return AsText() != Safe; }
 
-void Editor::KeepWork() {
-    if (!Instance || Instance->keepAt < 0)
-        return;
-    Instance->keepAt = Time::Game() + SecondsBetweenCopies;
-    if (EditorSession::Instance.Catalog.IsLoaded() && !Instance->offersOrder)
-        KeptOrder::Keep(EditorSession::Instance.Catalog);
-    std::string text = Table.IsUnsaved() ? Table.AsText(Table.LevelName) : "";
+static void KeepTable() {
+    const Editor::Work& table = Editor::Table;
+    std::string text = table.IsUnsaved() ? table.AsText(table.LevelName) : "";
     std::string file = LevelCopies + std::string("/") + UnsavedWork;
     if (!text.empty()) {
         Json work = Json::ParseOrThrow(text);
-        work["Area"] = Table.Area; // or a draft would be saved over the game's level
-        work["WinRatio"] = Table.WinRatio;
-        work["Planned"] = Table.Planned;
-        if (Table.Level && !Table.Safe.empty()) { // or over what others have saved until the next start
-            work["Opened"] = ToJson(Table.Level->definition);
-            work["Safe"] = Table.Safe;
+        work["Area"] = table.Area; // or a draft would be saved over the game's level
+        work["WinRatio"] = table.WinRatio;
+        work["Planned"] = table.Planned;
+        if (table.Level && !table.Safe.empty()) { // or over what others have saved until the next start
+            work["Opened"] = ToJson(table.Level->definition);
+            work["Safe"] = table.Safe;
         }
         text = work.Dump();
     }
     if (text.empty())
         Files::Delete(file);
-    else if (text != Instance->kept) {
+    else if (!Files::Exists(file) || text != Files::Read(file)) {
         Files::MakeFolder(LevelCopies);
         Files::Write(file, text);
     }
-    Instance->kept = text;
+}
+
+void Editor::KeepWork() {
+    EditorSession& session = EditorSession::Instance;
+    if (session.KeepsAt < 0)
+        return;
+    session.KeepsAt = Time::Game() + SecondsBetweenCopies;
+    if (session.Catalog.IsLoaded() && !session.OffersOrder)
+        Guarded("unsaved order", [&] { KeptOrder::Keep(session.Catalog); });
+    Guarded("unsaved level", KeepTable);
 }
 
 Editor& Editor::Build(Camera& camera) {
@@ -137,7 +142,10 @@ void Editor::OnStart() {
             }
         }
     });
-    keepAt = Time::Game() + SecondsBetweenCopies;
+    EditorSession& session = EditorSession::Instance;
+    session.KeepsAt = Time::Game() + SecondsBetweenCopies;
+    if (std::exchange(session.OffersOrder, false)) // somebody has left without an answer
+        OfferKeptOrder();
     if (tested && !tested->error.empty())
         Says({"Level", "This level cannot be played: " + std::exchange(tested->error, "")});
 }
@@ -163,11 +171,11 @@ void Editor::LoadLevels() {
         });
 }
 
-void Editor::WhenNothingIsOnItsWay(std::function<void()> go) {
+RoutineHandle Editor::WhenNothingIsOnItsWay(std::function<void()> go) {
     if (EditorSession::Saves.Busy() || LoadsLevels())
-        Start(WaitForAnswers(std::move(go)));
-    else
-        go();
+        return Start(WaitForAnswers(std::move(go)));
+    go();
+    return {};
 }
 
 Routine Editor::WaitForAnswers(std::function<void()> go) {
@@ -179,19 +187,19 @@ Routine Editor::WaitForAnswers(std::function<void()> go) {
 void Editor::OfferKeptOrder() {
     LevelCatalog& catalog = EditorSession::Instance.Catalog;
     const std::optional<KeptOrder> kept = KeptOrder::Find(catalog);
-    if (!kept || std::exchange(offersOrder, true))
+    if (!kept || std::exchange(EditorSession::Instance.OffersOrder, true))
         return;
     Ask(
         std::string("What was changed in the organizer was never saved. Go on with it?") +
             (kept->IsOutdated(catalog)
                  ? "\nSomebody else has changed the order of the levels since: that one stays."
                  : ""),
-        [this, kept] {
-            offersOrder = false;
+        [kept] {
+            EditorSession::Instance.OffersOrder = false;
             LevelOrder order(EditorSession::Instance.Catalog);
             kept->TakeUp(order);
         },
-        [this] { offersOrder = false; });
+        [] { EditorSession::Instance.OffersOrder = false; });
 }
 
 // Or the next save would bring the old share back.
@@ -405,7 +413,6 @@ void Editor::PlayLevel() {
     if (!record)
         return;
     WarnAndGoOn(Table.Difficulty, [record] {
-        Guarded("unsaved level", KeepWork); // the window can be closed during the play
         Instance->WhenNothingIsOnItsWay([record] {
             Player::Instance.SetEditorLevel(record, Table.Difficulty);
             Scenes::Load("Match3");
@@ -491,6 +498,7 @@ Routine Editor::TakeScreenShots() {
 }
 
 void Editor::OnDisable() {
+    KeepWork();
     toPose.clear();
     posing.reset();
     stale = true;
@@ -547,8 +555,6 @@ void Editor::OnUpdate() {
         hint = std::move(why);
         Pointed();
     }
-    if (Time::Game() >= keepAt)
-        Guarded("unsaved level", KeepWork);
     BeginBeside(pointer);
     if (!pressed)
         return;

@@ -64,8 +64,8 @@ public:
     bool LoadsLevels() const { return loading.Busy(); }
     // For ways out of here: the service's answers come only to who stays. At once when none is on its way,
     // and not at all when one asks or tells something.
-    void WhenNothingIsOnItsWay(std::function<void()> go);
-    static void KeepWork(); // what isn't saved, for the next start; every now and then it does so by itself
+    RoutineHandle WhenNothingIsOnItsWay(std::function<void()> go);
+    static void KeepWork(); // what isn't saved, for the next start
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
     void KeepPath();   // before the brush is put away: finishes it if that can be
@@ -127,10 +127,7 @@ private:
     std::vector<std::string> toPose;   // ids
     bool uploading = false;
     BusyCounter loading{"editor levels"};
-    bool offersOrder = false; // that was kept: it stays so until the designer has answered
     std::string hint;
-    std::string kept;   // the copy of what isn't saved
-    double keepAt = -1; // game time of the next one; -1: before the last one has been looked at
     std::optional<PaintButton> pressed;
     Point last; // cell of the running drag
 };

@@ -15,6 +15,7 @@
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 
 namespace ORVO::LevelEditor {
 
@@ -55,13 +56,20 @@ bool MayClose() {
     if (!dialog || (asked && open) || !EditorSession::Instance.Catalog.HasUnsaved())
         return true;
     asked = true;
+    Editor::KeepWork(); // a machine that goes off waits for no answer
     Ask("The order of the levels has changes that are not saved yet. Close the editor all the same?",
         Engine::Quit);
     return false;
 }
 
-// Whoever closes the window finds the level again at the next start.
+// Whoever closes the window finds the level again at the next start, also from a test play. It outlives the
+// editor's scene.
 class WorkKeeper : public Component {
+    void OnUpdate() override {
+        if (Time::Game() >= EditorSession::Instance.KeepsAt)
+            Editor::KeepWork();
+    }
+    void OnPause(bool) override { Editor::KeepWork(); } // nothing runs while the window is minimised
     void OnQuit() override { Editor::KeepWork(); }
 };
 
@@ -72,7 +80,8 @@ void BuildEditor() {
     camera.Object().SetLocalPosition({6, 4.5f, -10});
     camera.Background = Color::Hex(0x9DB8B0);
     camera.Object().Add<TableView>();
-    camera.Object().Add<WorkKeeper>();
+    if (!Scenes::First<WorkKeeper>())
+        Scenes::Persist(Scenes::AddRoot<WorkKeeper>("WorkKeeper").Object());
     Closing::Allowed = MayClose;
     Editor& editor = Editor::Build(camera);
 
@@ -97,6 +106,8 @@ void BuildEditor() {
     AddSheet<ErrorDialog>(canvas, "ErrorDialog");
     auto& door = AddSheet<LogInDialog>(canvas, "LogInDialog");
 
+    BackendSession::AsksWhoBuilds.Add(editor, [](bool& builds) { builds = true; });
+    EditorSession::Instance.LoggedOut.Add(editor, &Editor::KeepWork); // the next login brings the levels anew
     editor.Says.Add(editor, [](const Notice& notice) { Tell(notice.Title, notice.Message); });
     editor.LevelsMissing.Add(editor, [&editor](const std::string& reason) {
         Ask("The levels could not be loaded: " + reason + "\nTry again?", [&editor] { editor.LoadLevels(); });

@@ -199,7 +199,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
             Editor::Table.Level = Level;
             Editor::Table.Area = Area();
             Editor::Table.Safe = Text;
-            Guarded("unsaved level", Editor::KeepWork);
+            Editor::KeepWork();
             Editor::Instance->Redraw(); // with what is planned for its place
         }
         if (PictureFollows && ToDevelopment)

@@ -70,6 +70,10 @@ struct EditorSession {
     bool LoadsAnew = false;   // at the next login, to see what others have done
     Signal<> Loaded;          // the catalog, anew: what was changed in it and not saved is gone
 
+    // What isn't saved stays on this machine for the next start.
+    double KeepsAt = -1;      // game time of its next copy; -1: before the last one has been looked at
+    bool OffersOrder = false; // that was kept: it stays so until the designer has answered
+
     bool May(const char* role) const;
     void LogOut();
 };

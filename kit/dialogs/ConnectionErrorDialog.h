@@ -10,7 +10,7 @@ class Image;
 class Localiser;
 
 // What the player sees when the backend can't be reached or refuses. However it is closed, the game then
-// starts over from the start screen with what the backend knows.
+// starts over from the start screen with what the backend knows. Who builds a level goes on with that first.
 class ConnectionErrorDialog : public Dialog {
 public:
     Ref<Localiser> TitleLocalizer, ContentLocalizer;

@@ -57,6 +57,7 @@ LevelVisit::LevelVisit(Match3Game& game)
         Gained();
     });
     BackendSession::StartsOver.Add(game, [this] { startsOver = true; });
+    BackendSession::AsksWhoBuilds.Add(game, [this](bool& builds) { builds |= IsTestLevel; });
 }
 LevelVisit::~LevelVisit() = default;
 
@@ -297,7 +298,7 @@ void LevelVisit::FinishLevel(bool quit) {
             player.Inbox.AskedAt = 0; // friends may have sent some
     }
     GiveBackLentLevel();
-    if (stats.Won)
+    if (stats.Won && !player.EditorLevel)
         BackendSession::LoadNextLevelInformation(); // the world opens its doors when it has come
 }
 
