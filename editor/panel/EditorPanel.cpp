@@ -311,11 +311,13 @@ void EditorPanel::BuildCommands() {
         Ask("Are you sure you want to take a new picture of every level? This takes a while.",
             [editor] { editor().FixImages(); });
     });
-    add("Log out", [this] {
-        Ask("Are you sure you want to log out, any unsaved changes will be lost?", [this] {
+    add("Log out", [this, editor] {
+        Ask("Are you sure you want to log out, any unsaved changes will be lost?", [this, editor] {
             randomGrid.clear();
-            EditorSession::Instance.LoadsAnew = true;
-            EditorSession::Instance.LogOut();
+            editor().WhenNothingIsOnItsWay([] {
+                EditorSession::Instance.LoadsAnew = true;
+                EditorSession::Instance.LogOut();
+            });
         });
     });
     add("Exit", AskToLeave);

@@ -46,10 +46,15 @@ class TableView : public Component {
     }
 };
 
-// What is changed in the order of the levels isn't kept. Closing the window twice means it.
+// A save is finished, and an order that isn't saved is worth a question. Closing the window twice means it.
 bool MayClose() {
     static bool asked = false;
+    static RoutineHandle waiting;
     auto* dialog = Scenes::First<ChoiceDialog>(); // none outside of the editor
+    if (dialog && EditorSession::Saves.Busy() && !waiting.Running()) {
+        waiting = Editor::Instance->WhenNothingIsOnItsWay(Closing::Request);
+        return false;
+    }
     bool open = dialog && dialog->Object().IsActiveInScene();
     if (TextField* field = TextField::Focused(); field && field->Object().GetInParents<LevelOrganizer>())
         field->Unfocus(); // what is typed there counts

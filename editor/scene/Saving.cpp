@@ -240,7 +240,7 @@ void SaveTable(const std::string& name, const std::string& environment, std::opt
 }
 
 static void Delete(const std::string& name, const LevelPtr& known, const std::function<void()>& done) {
-    auto refuse = [](const Outcome& outcome) {
+    auto refuse = [busy = EditorSession::Saves.Take("deletion")](const Outcome& outcome) {
         Tell("Level", "The level could not be deleted: " + outcome.Reason);
     };
     Service().LoadLevelEditorLevelFromServer(
