@@ -1,6 +1,7 @@
 // Joins the game with its backend, and starts both.
 
 #include "backend/LocalBackend.h"
+#include "backend/levels/LevelFolder.h"
 #include "backend/levels/LevelService.h"
 #include "base/Text.h"
 #include "developer/Cheats.h"
@@ -22,7 +23,9 @@
 #include "player/calls/AccountCalls.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <malloc.h>
 
 using namespace ORVO;
@@ -188,6 +191,13 @@ private:
 };
 #endif
 
+// In the order of the game; 0: it isn't there.
+int PlaceOf(const std::string& levelFile) {
+    const std::vector<std::string> order = LevelFolder(Assets::Folder() + "/levels").Order();
+    const auto place = std::find(order.begin(), order.end(), std::filesystem::path(levelFile).stem());
+    return place == order.end() ? 0 : int(place - order.begin()) + 1;
+}
+
 // A folder without the device's id is a new device, if its player can come back by connecting. Otherwise the
 // id has to be repaired.
 bool CanConnect(LocalBackend& backend) {
@@ -237,7 +247,10 @@ void Play(const Options& options) {
     if (builds)
         workshop->Open(options.NewPassword);
 #endif
-    Game::Start(options.Game);
+    GameOptions game = options.Game;
+    if (!game.LevelFile.empty())
+        game.LevelPlace = PlaceOf(game.LevelFile);
+    Game::Start(game);
     if (SDL_Window* window = SDL_GetWindowFromID(1)) // the game has only one
         SDL_SetWindowTitle(window, Localisation::Translate("WELCOME/TITLE").c_str());
 #if DEVELOPER

@@ -132,8 +132,9 @@ void PlayAgainWithSeed(int change) {
         return;
     std::shared_ptr<LevelViewEditor>& level = Player::Instance.EditorLevel;
     if (!level)
-        level = std::make_shared<LevelViewEditor>(
-            LevelViewEditor{.id = game->Board().Settings->Id, .definition = WriteLevel(game->Board())});
+        level = std::make_shared<LevelViewEditor>(LevelViewEditor{.id = game->Board().Settings->Id,
+                                                                  .definition = WriteLevel(game->Board()),
+                                                                  .place = Player::Instance.CurrentLevel});
     level->definition.RandomSeed += change;
     PlayAgain();
 }

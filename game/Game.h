@@ -7,6 +7,7 @@ namespace ORVO {
 struct GameOptions {
     int Seed = 0;          // of the rules' generator; 0 = from the clock
     std::string LevelFile; // a level definition that is played as a test level
+    int LevelPlace = 0;    // that it has in the order of the game; 0: none
     bool Auto = false;     // the game plays itself
     int BestMoves = 100;   // of 100 that it makes then, like an ordinary person: see OrdinaryPlayer.h
     std::string FirstScene = "Welcome";

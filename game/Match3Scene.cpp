@@ -93,6 +93,7 @@ void ORVO::PlayLevelFile(const std::string& path) {
         throw Error(path + ": " + error.what());
     }
     level->id = level->definition.Id;
+    level->place = Game::Options().LevelPlace;
     Startup::Initialize(true);
     Player::Instance.EditorLevel = level;
     // There is nothing else to go back to.

@@ -35,6 +35,7 @@ struct LevelViewEditor {
     bool balanced = false;
     bool balanceable = false;
     std::string error; // from the service, shown once
+    int place = 0;     // in the order of the game, for a test play; 0: none. The service doesn't know it
 
     template<class Archive> void Fields(Archive& a) {
         a("id", id)("definition", definition)("winRatio", winRatio)("balanced", balanced);

@@ -401,9 +401,8 @@ void EditorPanel::SetLogInStatus() {
 void EditorPanel::Refresh() {
     SetLogInStatus();
     const Editor& editor = *Editor::Instance;
-    const std::vector<std::string>& order = EditorSession::Instance.Catalog.LevelMapping;
-    auto place = std::find(order.begin(), order.end(), Editor::Table.LevelName);
-    levelText->SetText(place != order.end() ? "level " + ToText(int(place - order.begin()) + 1) : "");
+    const int place = EditorSession::Instance.Catalog.PlaceOf(Editor::Table.LevelName);
+    levelText->SetText(place > 0 ? "level " + ToText(place) : "");
     for (const auto& [step, button] : neighbours)
         button->SetActive(editor.Neighbour(step) != nullptr);
     if (levelName->Text() != Editor::Table.LevelName)

@@ -412,6 +412,7 @@ void Editor::PlayLevel() {
     LevelPtr record = MakeRecord(Table.LevelName, true);
     if (!record)
         return;
+    record->place = EditorSession::Instance.Catalog.PlaceOf(record->id);
     WarnAndGoOn(Table.Difficulty, [record] {
         Instance->WhenNothingIsOnItsWay([record] {
             Player::Instance.SetEditorLevel(record, Table.Difficulty);

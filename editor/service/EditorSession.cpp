@@ -3,6 +3,8 @@
 #include "base/Contains.h"
 #include "platform/Http.h"
 
+#include <algorithm>
+
 namespace ORVO::LevelEditor {
 
 EditorSession EditorSession::Instance;
@@ -16,7 +18,10 @@ LevelPtr LevelCatalog::Find(const std::string& environment, const std::string& i
     return level != levels->second.end() ? level->second : nullptr;
 }
 
-bool LevelCatalog::IsInOrder(const std::string& id) const { return Contains(LevelMapping, id); }
+int LevelCatalog::PlaceOf(const std::string& id) const {
+    const auto place = std::find(LevelMapping.begin(), LevelMapping.end(), id);
+    return place == LevelMapping.end() ? 0 : int(place - LevelMapping.begin()) + 1;
+}
 
 bool LevelCatalog::HasUnsaved() const {
     return OrderChanged || AbTestsChanged || !LevelsToSave.empty() || !CopiesToSave.empty() ||

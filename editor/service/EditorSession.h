@@ -53,7 +53,8 @@ struct LevelCatalog {
     static constexpr const char* EmptyPlace = "Empty";
     bool IsLoaded() const { return !Levels.empty(); }
     LevelPtr Find(const std::string& environment, const std::string& id) const; // none when unknown
-    bool IsInOrder(const std::string& id) const;
+    int PlaceOf(const std::string& id) const; // in the order of the game, from 1; 0: none
+    bool IsInOrder(const std::string& id) const { return PlaceOf(id) > 0; }
 };
 
 // Who works here, and on what. It outlives the editor's scene, so that a test play comes back to it.

@@ -543,6 +543,35 @@ TEST_F(EditorTest, NothingTakesALevelFromTheTable) {
     EXPECT_EQ(startsOver, 1);
 }
 
+// A test play is like the level that players get at that place.
+TEST_F(EditorTest, ATestPlayHasTheFireflyThatPlayersHave) {
+    EnterWith(6);
+    Player::Instance.CurrentLevel = 1;
+    struct Case {
+        const char *Level, *Name;
+        bool HasColorBar, HelpsBeginners;
+    };
+    for (const Case& c : {Case{"Level_3", "Level_3", false, true},
+                          {"Level_4", "Level_4", true, true},
+                          {"Level_6", "Level_6", true, false},
+                          {"Level_3", "A new one", true, false}}) {
+        Editor::Instance->OpenLevel(Level(c.Level));
+        Editor::Table.LevelName = c.Name;
+        Design().Settings.Goals[0].Needed = 1;
+        Design().Settings.Tutorial.reset(); // nothing is there to warn of
+        Editor::Instance->PlayLevel();
+        ASSERT_TRUE(Engine::RunUntil(
+            [] { return Match3::Match3Game::Instance && Match3::Match3Game::Instance->HasBoard(); }, 10))
+            << Question() << Message();
+        const Match3::LevelAttempt& attempt = *Match3::Match3Game::Instance->Board().Attempt;
+        EXPECT_EQ(attempt.HasColorBar, c.HasColorBar) << c.Name;
+        EXPECT_EQ(attempt.ColorsOnlyHelp, c.HelpsBeginners) << c.Name;
+        Match3::Match3Game::Instance->Visit->StopTest();
+        ASSERT_TRUE(Engine::RunUntil([] { return Scenes::ActiveName() == "Editor"; }, 10));
+        Engine::RunFor(0.6);
+    }
+}
+
 TEST_F(EditorTest, ACrashCostsAMinuteOfWorkAtMost) {
     EnterEditor();
     Tap("New");

@@ -102,8 +102,10 @@ void LevelVisit::LoadLevel(const LevelView& levelView) {
     Player& player = Player::Instance;
     const GameValues& values = GameValues::Instance();
     auto attempt = std::make_shared<LevelAttempt>(Random);
-    attempt->HasColorBar = player.CurrentLevel >= values.FirstColorBarLevel;
-    attempt->ColorsOnlyHelp = player.CurrentLevel <= values.LastHelpedLevel;
+    // Beginners get a level in another way, whoever tries it.
+    const int place = IsTestLevel ? player.EditorLevel->place : player.CurrentLevel;
+    attempt->HasColorBar = place == 0 || place >= values.FirstColorBarLevel;
+    attempt->ColorsOnlyHelp = place != 0 && place <= values.LastHelpedLevel;
     std::shared_ptr<LevelInternal> board;
     try {
         LevelView fitted = levelView;

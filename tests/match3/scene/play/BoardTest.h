@@ -29,8 +29,8 @@ protected:
         if (MoveAdvice::AutoPlay && !Scenes::First<AutoPlayer>())
             AutoPlayer::Begin(); // closes the dialogs at the end
         LevelVisit::Random.Reseed(seed);
-        Player::Instance.EditorLevel =
-            std::make_shared<LevelViewEditor>(LevelViewEditor{.id = "test", .definition = level});
+        Player::Instance.EditorLevel = std::make_shared<LevelViewEditor>(
+            LevelViewEditor{.id = "test", .definition = level, .place = Player::Instance.CurrentLevel});
         Scenes::Load("Match3");
         Frames(2);
     }
