@@ -20,4 +20,7 @@ std::string WhatStaysEmpty(const LevelDesign& design); // names them, and what h
 // the level is that hard. None when each is won, or that can't be found out within three seconds.
 std::optional<int> FindNeverWon(const LevelDesign& design, Match3::DifficultyLevel difficulty);
 
+// What to do about that: they win it as soon as it is done. Something general when nothing was found.
+std::string WhatWouldHelp(LevelDesign design, int layout, Match3::DifficultyLevel difficulty);
+
 }

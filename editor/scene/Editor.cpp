@@ -423,21 +423,18 @@ void Editor::PlayLevel() {
 
 void Editor::WarnAndGoOn(Match3::DifficultyLevel difficulty, std::function<void()> next) {
     const std::optional<int> lost = FindNeverWon(Table.Design, difficulty);
-    const std::string water = lost ? WhatWaterParts(Table.Design) : "";
+    const std::string help = lost ? WhatWouldHelp(Table.Design, *lost, difficulty) : "";
     auto warn = [&next](const char* header, const std::string& warning) {
         if (!warning.empty())
             next = [header, warning, next = std::move(next)] { Tell(header, warning, next); };
     };
     warn("Tutorial tab", WarnOfSilentStep(Table.Design.Settings));
-    if (water.empty()) // it says why already
+    if (help.empty() || help != WhatWaterParts(Table.Design)) // it says why already
         warn("Grid tab", WhatStaysEmpty(Table.Design));
     if (!lost)
         return next();
     const std::string who = Table.Design.Layouts.size() > 1 ? Format("In layout {0} the", *lost + 1) : "The";
-    Ask(who + " best moves never won this level in twenty games. " +
-            (water.empty() ? "Players need more moves for it, or less to collect." : water) +
-            "\nGo on all the same?",
-        std::move(next));
+    Ask(who + " best moves never won this level. " + help + "\nGo on all the same?", std::move(next));
 }
 
 std::string Editor::TakeScreenShot() {

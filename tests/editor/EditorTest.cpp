@@ -1640,7 +1640,7 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
         Design().At({x, 4}).Kind = TileKind::Water;
     Tap("Play");
     EXPECT_EQ(Scenes::ActiveName(), "Editor");
-    EXPECT_NE(Question().find("on lily pads only"), std::string::npos) << Question();
+    EXPECT_NE(Question().find("too few moves"), std::string::npos) << "it isn't the water: " << Question();
     Shoot("warned");
     Tap("Cancel");
     Engine::RunFor(0.6);
@@ -1649,6 +1649,10 @@ TEST_F(EditorTest, WarnsOfALevelThatTheBestMovesNeverWin) {
         each.AutoMatchChanceLow = 10 * int(each.DifficultyLevel);
     Tap("Play");
     Tap("Yes");
+    EXPECT_NE(Message().find("stays empty for good"), std::string::npos) << Message();
+    Engine::RunFor(0.6);
+    Tap("Close");
+    ASSERT_TRUE(Player::Instance.EditorLevel);
     EXPECT_EQ(Player::Instance.EditorLevel->definition.AutoMatchChance,
               10 * int(Match3::DifficultyLevel::Hard))
         << "as it was chosen";

@@ -232,6 +232,62 @@ TEST(Winning, SomeCellsStayEmpty) {
     }
 }
 
+// Each is won as soon as somebody does what is said.
+TEST(Winning, SaysWhatWouldHelp) {
+    struct Case {
+        const char *Name, *Says;
+        LevelDesign (*Make)();
+    };
+    static auto make = [](const char* board, GoalType goal, int needed, int moves) {
+        LevelDesign design = Drawn(board);
+        design.Settings = NewSettings();
+        design.Settings.Goals = {{goal, needed}};
+        design.Settings.AmountOfMoves = moves;
+        Painter::FillEmptyGridWithQuestionMark(design);
+        return design;
+    };
+    static auto lock = [](LevelDesign& design, Point at) {
+        design.At(at).Blockers.emplace_back().BlockerType = BlockerType::Lock;
+        design.At(at).Blockers.back().Layers = 1;
+        design.Locks.push_back(at);
+    };
+    for (const Case& c : {
+             Case{"too few moves", "need more moves",
+                  [] { return make("vvvvvv/....../....../......", GoalType::Red, 40, 5); }},
+             {"and a lock that nobody needs to open", "need more moves",
+              [] {
+                  LevelDesign design = make("vvvvvv/....../....../......", GoalType::Red, 40, 5);
+                  lock(design, {0, 0});
+                  return design;
+              }},
+             {"a gnome under locks", "The locks need 2 keys, but 0 lie on the board",
+              [] {
+                  LevelDesign design = make("vvvvvv/....../....../......", GoalType::Hidden, 1, 15);
+                  design.Layouts = {{{{{2, 1}, {3, 1}}}}};
+                  for (Point at : {Point{2, 1}, {3, 1}}) {
+                      design.At(at).Grass = 1;
+                      lock(design, at);
+                  }
+                  return design;
+              }},
+             {"ice that new pieces never reach", "The water at column 1, row 5",
+              [] {
+                  LevelDesign design =
+                      make("vvvvvv/....../~~~~~~/....../....../....../......", GoalType::Ice, 24, 20);
+                  for (Point at : Painter::Rectangle({0, 0}, {5, 3}))
+                      design.At(at).Ice = 2;
+                  return design;
+              }},
+             {"water that keeps nobody from anything", "There may be",
+              [] { return make("vvvvvv/....../~~~~~~/......", GoalType::Blue, 9999, 3); }},
+         }) {
+        const LevelDesign design = c.Make();
+        ASSERT_EQ(FindNeverWon(design, Match3::DifficultyLevel::Medium), 0) << c.Name;
+        const std::string says = WhatWouldHelp(design, 0, Match3::DifficultyLevel::Medium);
+        EXPECT_NE(says.find(c.Says), std::string::npos) << c.Name << ": " << says;
+    }
+}
+
 TEST(Winning, TheBestMovesTryEachLayoutAsPlayersGetIt) {
     using Match3::DifficultyLevel;
     LevelDesign plain = Filled(GoalType::Red, 1);
