@@ -61,7 +61,7 @@ std::optional<KeptOrder> KeptOrder::Find(const LevelCatalog& catalog) {
     }
     bool onlyOrder =
         kept.Levels.empty() && kept.Places.empty() && kept.TestsTag.empty() && kept.Copies.empty();
-    return kept.IsOutdated(catalog) && onlyOrder ? std::nullopt : std::optional(kept);
+    return kept.Tag != catalog.MappingTag && onlyOrder ? std::nullopt : std::optional(kept);
 }
 
 // Where a planned place is found in an order of somebody else: as far behind the same level as it was. -1:

@@ -25,7 +25,13 @@ struct KeptOrder {
     // None when nothing of it can be taken up any more.
     static std::optional<KeptOrder> Find(const LevelCatalog& catalog);
     // When somebody else has changed the order since, theirs stays. All else goes along with it.
-    bool IsOutdated(const LevelCatalog& catalog) const { return Tag != catalog.MappingTag; }
+    bool IsOutdated(const LevelCatalog& catalog) const {
+        return Tag != catalog.MappingTag && Order != catalog.LevelMapping;
+    }
+    // The order itself has reached the service, and perhaps not all that belongs to it.
+    bool WasCut(const LevelCatalog& catalog) const {
+        return Tag != catalog.MappingTag && Order == catalog.LevelMapping;
+    }
     void TakeUp(LevelOrder& order) const;
 
 private:

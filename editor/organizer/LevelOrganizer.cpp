@@ -243,6 +243,7 @@ void LevelOrganizer::HasAnswer(const std::string& name, const std::string& failu
     saving = nullptr;
     SetBusy(nullptr);
     if (failures.empty()) {
+        Editor::KeepWork(); // the next start asks about nothing that has been saved
         done = "saved";
         return outdated.empty() ? void() : FollowOrder(outdated);
     }

@@ -190,7 +190,9 @@ void Editor::OfferKeptOrder() {
     if (!kept || std::exchange(EditorSession::Instance.OffersOrder, true))
         return;
     Ask(
-        std::string("What was changed in the organizer was never saved. Go on with it?") +
+        std::string(kept->WasCut(catalog) ? "The editor was closed in the middle of a save in the organizer."
+                                          : "What was changed in the organizer was never saved.") +
+            " Go on with it?" +
             (kept->IsOutdated(catalog)
                  ? "\nSomebody else has changed the order of the levels since: that one stays."
                  : ""),

@@ -751,6 +751,23 @@ TEST_F(OrganizerTest, ACrashLeavesTheOrderInTheMaking) {
     EXPECT_FALSE(catalog.HasUnsaved());
 }
 
+// The order had reached the service, and its answer found nobody.
+TEST_F(OrganizerTest, NobodyElseIsBlamedForASaveThatWasCutShort) {
+    EnterWith(3);
+    LevelOrder order(EditorSession::Instance.Catalog);
+    order.Swap(0, 2);
+    order.SetWinRatio(1, 33);
+    Engine::RunFor(30);
+    LevelFolder(folder / "levels").SetOrder(Mapping());
+    KillAndRestart();
+    StartEditor();
+    EnterEditor();
+    EXPECT_NE(Question().find("in the middle of a save"), std::string::npos) << Question();
+    EXPECT_EQ(Question().find("Somebody else"), std::string::npos) << Question();
+    Tap("Yes");
+    EXPECT_EQ(order.WinRatioAt(1), 33);
+}
+
 TEST_F(OrganizerTest, WhoGivesUpWhatWasKeptLosesNothingLater) {
     EnterWith(3);
     std::vector<std::string> planned;
