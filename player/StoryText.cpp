@@ -90,7 +90,9 @@ void StoryText::ReadChapter(const std::string& folder, const std::string& file) 
     }
     // Players' records name the chapter that they have come to.
     if (std::string name = Format("Chapter {0}", int(Chapters.size())); chapter.Name != name) {
-        Complain(file, 1, Format("is \"{0}\" in place of \"{1}\"", chapter.Name, name));
+        Complain(file, 1,
+                 Format("is \"{0}\" in place of \"{1}\"; its title stands in texts/en/story.txt",
+                        chapter.Name, name));
         chapter.Name = name;
     }
     Check(chapter);
@@ -226,7 +228,8 @@ void StoryText::ReadTask(Chapter& chapter, Task& task, const Outline& header) {
         } else if (word == "rooms") {
             settings.UnlockGuestRoomsToLevel = number();
             if (settings.UnlockGuestRoomsToLevel > GuestRooms)
-                complain(Format("the house has only {0} guest rooms", GuestRooms));
+                complain(
+                    Format("the house has only {0} guest rooms; one more needs a programmer", GuestRooms));
         } else if (word == "ends") {
             settings.IsChapterFinish = true;
             settings.Diamonds = 0;
