@@ -155,14 +155,20 @@ StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
 // days, gets the next of the row: a day may seem to be missed when the clock is hours off.
 void LocalBackend::BeginDay(Account& account, std::int64_t now) {
     int today = DayOf(now);
-    if (today == account.DailyBonusDay || title.DailyBonus.empty())
+    if (today == account.DailyBonusDay)
         return;
     DailyBonus& bonus = account.Player.DailyBonus;
+    std::vector<Resources>& row = account.Terms.DailyBonus;
+    if (row.empty()) // an older game hasn't kept it
+        row = title.DailyBonus;
     constexpr std::int64_t twoDays = 48 * 3600000;
-    if (now - account.Clock.Login >= twoDays || !bonus.Claimed ||
-        bonus.Rewards.size() >= title.DailyBonus.size())
+    if (now - account.Clock.Login >= twoDays || !bonus.Claimed || bonus.Rewards.size() >= row.size()) {
+        if (title.DailyBonus.empty())
+            return;
+        row = title.DailyBonus;
         bonus.Rewards.clear();
-    bonus.Rewards.push_back(title.DailyBonus[bonus.Rewards.size()]);
+    }
+    bonus.Rewards.push_back(row[bonus.Rewards.size()]);
     bonus.Claimed = false;
     account.DailyBonusDay = today;
 }

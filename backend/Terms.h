@@ -18,6 +18,7 @@ struct Terms {
     std::vector<Season> Seasons;
     std::optional<LeaderBoardPlan> LeaderBoard; // without the rivals: they are on the board
     ORVO::LeaderBoardRewards LeaderBoardRewards;
+    std::vector<Resources> DailyBonus; // of the whole row; the game hears of those that have come
 
     // Into the title as that player knows it. What an older game hasn't kept is as it is planned now.
     void Bring(const Account& account, Title& title) const;
@@ -26,7 +27,7 @@ struct Terms {
 
     template<class Archive> void Fields(Archive& a) {
         a("Events", Events)("Seasons", Seasons)("LeaderBoard", LeaderBoard);
-        a("LeaderBoardRewards", LeaderBoardRewards);
+        a("LeaderBoardRewards", LeaderBoardRewards)("DailyBonus", DailyBonus);
     }
 };
 

@@ -252,6 +252,37 @@ TEST_F(TermsTest, ALeaderboardKeepsItsPrizesAndItsRivals) {
     EXPECT_NE(ToJson(Visit().LeaderBoardRewards).Dump(), prizes) << "the next one has new ones";
 }
 
+// The last present of a row is the best.
+TEST_F(TermsTest, DailyPresentsStayAsTheyWereUntilTheLastOne) {
+    Begin();
+    const std::vector<Resources> promised = Shipped().DailyBonus;
+    const auto come = [&] {
+        Clock::Advance(Day);
+        Visit();
+        Run(Calls::ClaimDailyBonus());
+        return Stored().DailyBonus.Rewards;
+    };
+    for (const Change& change : {
+             Change([](Json& plan) { plan["DailyBonus"] = Json::List(); }),
+             Change([](Json& plan) { plan["DailyBonus"].Items().resize(2); }),
+             Change([](Json& plan) {
+                 std::reverse(plan["DailyBonus"].Items().begin(), plan["DailyBonus"].Items().end());
+             }),
+         }) {
+        for (int day = 0; day < 3; ++day)
+            come();
+        Release("DailyBonus.json", change);
+        for (std::size_t day = 3; day < promised.size(); ++day)
+            come();
+        EXPECT_EQ(Stored().DailyBonus.Rewards, promised);
+        Release("DailyBonus.json", [](Json&) {});
+    }
+    Release("DailyBonus.json", [](Json& plan) { plan["DailyBonus"].Items().resize(2); });
+    EXPECT_EQ(come().size(), 1u);
+    EXPECT_EQ(come().size(), 2u);
+    EXPECT_EQ(come().size(), 1u) << "who begins anew has the new ones";
+}
+
 // Both ways to win it: it comes again with coins in place of what is there.
 TEST_F(TermsTest, ASeasonThatComesAgainPaysForWhatIsOwned) {
     Begin();
