@@ -74,10 +74,12 @@ Json LocalBackend::LoginData(const std::string& id) {
     if (player.Story.CurrentChapterRewarded != wasRewarded)
         Booking(account, title, levels, now)
             .Grant(title.StoryBook.Chapters.At(player.Story.CurrentChapter).Rewards);
-    if (const int won = player.CurrentLevel - 1; title.Problems.empty())
+    if (const int won = player.CurrentLevel - 1; title.Problems.empty()) {
         player.Diamonds.AddReal(Story::LackingDiamonds(title.StoryBook, player.Story,
                                                        player.Diamonds.GetRealValue(), won,
                                                        std::max(0, levels.Count() - won)));
+        Rules::AddRewards(player, title, Story::LeftInHouse(title.StoryBook, player.Story), now);
+    }
     Guests::OpenRooms(account, title); // the story may be further than the guest book: it came later
     player.Lives.SetMaxValue(Rules::MaximumLives(player.StarPassState, title, title.LivesWithStarPass));
     Json level = levels.Get(player.CurrentLevel);

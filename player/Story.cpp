@@ -211,6 +211,31 @@ int LackingDiamonds(const StoryBookSettings& book, const StoryProgress& story, i
     return std::max(0, toPay - diamonds - levelsToWin - levelsToCome);
 }
 
+Resources LeftInHouse(const StoryBookSettings& book, const StoryProgress& story) {
+    Resources left;
+    auto add = [&](const Resources& scene) { left.insert(left.end(), scene.begin(), scene.end()); };
+    if (!CurrentChapter(book, story))
+        return left;
+    for (const std::string& name : book.ChapterOrder) {
+        const StoryChapterSettings& chapter = book.Chapters.At(name);
+        const bool isCurrent = name == story.CurrentChapter;
+        add(chapter.Intro);
+        for (const auto& [id, task] : chapter.Tasks) {
+            std::size_t seen = task.Scenes.size();
+            if (isCurrent && !story.CurrentChapterFinished) {
+                const StoryTaskProgress progress = story.StoryTaskProgress.Get(id);
+                if (!progress.IsDone())
+                    seen = std::min(seen, std::size_t(progress.StepProgress * (task.IsTimed ? 2 : 1) +
+                                                      (progress.State == StoryTaskState::Waiting)));
+            }
+            std::for_each(task.Scenes.begin(), task.Scenes.begin() + long(seen), add);
+        }
+        if (isCurrent)
+            break;
+    }
+    return left;
+}
+
 void LimitWaits(StoryProgress& story, std::int64_t now) {
     for (auto& [id, task] : story.StoryTaskProgress)
         task.CompleteTime = std::min(task.CompleteTime, now + task.WaitingTime());

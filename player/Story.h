@@ -64,6 +64,7 @@ struct StoryTaskSettings {
     std::vector<int> ShowChildren;
     std::vector<int> UnlockChildren;
     std::vector<int> Parents;
+    std::vector<Resources> Scenes; // what each leaves in the house, in the order of play; not in title data
 
     template<class Archive> void Fields(Archive& a) {
         a("Diamonds", Diamonds)("IsOption", IsOption)("IsTimed", IsTimed)("HasSteps", HasSteps);
@@ -85,6 +86,7 @@ struct StoryChapterSettings {
     OrderedMap<std::string, CharacterSettings> Characters;
     int TasksToComplete = 0;
     Resources Rewards;
+    Resources Intro; // what it leaves in the house
 
     // Tasks of that character, or of everybody with "", that count for the end of the chapter.
     int CountTasks(const std::string& character) const;
@@ -151,6 +153,10 @@ void FollowBook(const StoryBookSettings& book, StoryProgress& story, std::int64_
 // levels pay isn't made up for: its levels are still to come.
 int LackingDiamonds(const StoryBookSettings& book, const StoryProgress& story, int diamonds, int wonLevels,
                     int levelsToWin);
+
+// Repairs and looks of the scenes that lie behind the player. Some may have come to them in a newer version,
+// and nobody sees a scene twice.
+Resources LeftInHouse(const StoryBookSettings& book, const StoryProgress& story);
 
 // No task waits for longer than it takes, also when it was begun while the clock was ahead.
 void LimitWaits(StoryProgress& story, std::int64_t now);

@@ -250,6 +250,45 @@ void StoryText::ReadTask(Chapter& chapter, Task& task, const Outline& header) {
     settings.HasSteps = settings.Steps > 0;
 }
 
+Resource ReadRepair(const std::string& text) {
+    Resource repair{ResourceType::Fix, text, 0};
+    std::vector<std::string> words = Words(text);
+    if (words.size() > 1 && TryParseInt(words.back(), repair.Amount)) {
+        words.pop_back();
+        repair.ID = Join(words, " ");
+    }
+    return repair;
+}
+
+// What these lines of a scene leave in the house for good.
+static void ReadScene(const std::vector<Outline>& lines, Resources& left) {
+    for (const Outline& line : lines) {
+        const std::vector<std::string> parts = Parts(line.Text.substr(line.Text.starts_with("+ ") ? 2 : 0));
+        const std::vector<std::string> words = Words(parts.empty() ? "" : parts.front());
+        if (words.size() > 1 && words[0] == "repair")
+            left.push_back(ReadRepair(Join({words.begin() + 1, words.end()}, " ")));
+        else if (words.size() > 1 && words[0] == "unlock")
+            left.push_back({ResourceType::Upgrade, words[1]});
+        ReadScene(line.Below, left);
+    }
+}
+
+// Those of a task or its steps, in the order of play.
+static std::vector<Resources> ReadScenes(const StoryText::Task& task) {
+    std::vector<Resources> scenes;
+    auto read = [&](const std::vector<Outline>& lines) {
+        for (const char* scene : {"begins", "scene"})
+            for (const Outline& line : lines)
+                if (line.Text == scene)
+                    ReadScene(line.Below, scenes.emplace_back());
+    };
+    read(task.Rest);
+    for (const Outline& line : task.Rest)
+        if (line.FirstWord() == "step")
+            read(line.Below);
+    return scenes;
+}
+
 StoryBookSettings StoryText::Settings() const {
     StoryBookSettings book;
     book.TimeTiers = TimeTiers;
@@ -257,8 +296,13 @@ StoryBookSettings StoryText::Settings() const {
         book.ChapterOrder.push_back(chapter.Name);
         StoryChapterSettings& settings = book.Chapters[chapter.Name];
         settings.Rewards = chapter.Rewards;
-        for (const Task& task : chapter.Tasks)
+        for (const Outline& line : chapter.Rest)
+            if (line.FirstWord() == "intro")
+                ReadScene(line.Below, settings.Intro);
+        for (const Task& task : chapter.Tasks) {
             settings.Tasks.Set(task.Id, task.Settings);
+            settings.Tasks.At(task.Id).Scenes = ReadScenes(task);
+        }
     }
     book.Complete();
     return book;

@@ -6,8 +6,8 @@
 namespace ORVO {
 
 // The story as its writers keep it: assets/story/README.md says how. Here the tasks are read with what they
-// ask and pay, which the backend needs as much as the game. Everything else – people, pictures, scenes – is
-// kept in `Rest` as it was written, and only the game makes something of it.
+// ask, pay and leave in the house, which the backend needs as much as the game. Everything else – people,
+// pictures, scenes – is kept in `Rest` as it was written, and only the game makes something of it.
 struct StoryText {
     struct Task {
         int Id = 0;
@@ -46,5 +46,8 @@ private:
     int TierOf(int minutes) const;
     void Complain(const std::string& file, int line, const std::string& problem);
 };
+
+// "Kitchen 1", as scenes name a repair and its step.
+Resource ReadRepair(const std::string& text);
 
 }

@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "platform/Scenes.h"
 #include "platform/Walking.h"
+#include "player/StoryText.h"
 #include "story/StoryBook.h"
 #include "story/cutscene/SceneReader.h"
 #include "story/people/Gestures.h"
@@ -76,9 +77,9 @@ void Work(SceneReader& reader, const Clause& clause, FixTask& fix, Ends before) 
 void Repair(SceneReader& reader, const Clause& clause, Ends& ends) {
     const Ends before = reader.Unseen.empty() ? ends : reader.Unseen;
     auto& fix = reader.Add<FixTask>(ends);
-    std::size_t words = clause.Words.size();
-    bool numbered = words > 2 && TryParseInt(clause[words - 1], fix.FixLevel);
-    fix.FixGroupName = numbered ? clause.Between(1, words - 1) : clause.From(1);
+    const Resource repair = ReadRepair(clause.From(1));
+    fix.FixGroupName = repair.ID;
+    fix.FixLevel = repair.Amount;
     int steps = reader.Book.Places.Repairs.Get(fix.FixGroupName);
     if (fix.FixLevel >= steps || fix.FixLevel < 0)
         reader.Complain(Format("book.txt knows no repair {0} of \"{1}\"", fix.FixLevel, fix.FixGroupName));

@@ -136,6 +136,8 @@ TEST_F(PlayerTest, FollowsTheStory) {
         PlayLevel(true);
         while (DoTask())
             ++done;
+        for (const Resource& repair : Story::LeftInHouse(StoryBook::Instance().OwnSettings(), player.Story))
+            HouseDeeds::AddFixGroupStep(repair.ID, repair.Amount, true); // no house is open for the scenes
         StoryChapter& chapter = *StoryBook::Instance().GetActiveChapter();
         for (StoryTask* task : chapter.GetActiveTasks())
             if (day < 3 && task->State() == StoryTaskState::Finished) // the last ones bring the present

@@ -188,6 +188,27 @@ TEST_F(RepairTest, GrassSpreadsFromWhereSomebodyWorks) {
     EXPECT_EQ(grown.size(), 4u);
 }
 
+// A new version has moved it into the scene of a task that is done.
+TEST_F(RepairTest, IsThereWithItsLookToChooseWhenItsSceneIsOver) {
+    PlayFirstLevels();
+    ASSERT_TRUE(DoTask()); // without its scene
+    EXPECT_EQ(Done("Sign"), std::vector<int>());
+    for (int look : {0, 1}) {
+        KillAndRestart();
+        LogIn();
+        EXPECT_EQ(Done("Sign"), std::vector{0});
+        Load();
+        Engine::RunFor(6);
+        EXPECT_TRUE(IsShown(look == 0 ? "sign-1" : "sign-2"));
+        ASSERT_TRUE(Look("Sign").OpenUpgradeDialog());
+        Engine::RunFor(1);
+        EXPECT_EQ(Display().UpgradeDialog->CancelButton->IsActive(), look > 0) << "the first one is free";
+        Display().UpgradeDialog->ChangeSelection(1);
+        Display().UpgradeDialog->OnAcceptClick();
+        ExpectInStep();
+    }
+}
+
 // Somebody gets the next step as a reward while the first one still plays.
 TEST_F(RepairTest, TheNextStepFindsTheLastOneDone) {
     AudioManager::Build();
