@@ -31,7 +31,9 @@ void Booking::Grant(const Resources& rewards) {
         if (reward.ResourceType == ResourceType::Animation && !Contains(Account.WonScenes, reward.ID))
             Account.WonScenes.push_back(reward.ID);
 }
-void Booking::Grant(const CatalogItem& item) { Keep(Rules::AddCatalogItem(Player, Title, item, Now)); }
+void Booking::Grant(const CatalogItem& item, const ItemCatalog& catalog) {
+    Keep(Rules::AddCatalogItem(Player, catalog, item, Now));
+}
 
 void Booking::Keep(const Rules::Claims& claims) {
     for (const CatalogItem* item : claims)

@@ -39,7 +39,7 @@ public:
     bool Pay(const char* currency, int price, const std::string& what);
     void Take(int& amount, const std::string& what); // one of an item
     void Grant(const Resources& rewards);
-    void Grant(const CatalogItem& item);
+    void Grant(const CatalogItem& item, const ItemCatalog& catalog);
     // True when a bought item waited for this.
     bool Claim(std::string_view type);
 

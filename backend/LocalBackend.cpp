@@ -435,12 +435,15 @@ PlayerClock::Visit LocalBackend::SoFar() const {
 
 namespace {
 
-void Buy(Booking& booking, const std::string& product, const StoreItem* sold) {
-    booking.Grant(*booking.Title.ItemCatalog.Find(product));
+void CountOffer(Booking& booking, const StoreItem* sold) {
     if (const SpecialOffer* offer = sold ? sold->Offer() : nullptr; offer && offer->Returns)
         ++booking.Account.OffersBought[Numbered(offer->OfferId, offer->Returns->Latest(booking.Now))];
 }
 
+}
+
+Json LocalBackend::GoodsOf(const std::string& product) const {
+    return ToJson(plan.ItemCatalog.GoodsOf(product));
 }
 
 void LocalBackend::Deliver(const Purchase& purchase) {
@@ -451,10 +454,13 @@ void LocalBackend::Deliver(const Purchase& purchase) {
     if (!accounts.KeepPurchase(purchase, Now()))
         return;
     // The catalogue is damaged, or newer: the store tells again until somebody knows what was bought.
-    if (!title.ItemCatalog.Find(purchase.Product))
+    const ItemCatalog goods = title.ItemCatalog.AsSold(purchase.Product, purchase.Goods);
+    const CatalogItem* item = goods.Find(purchase.Product);
+    if (!item)
         throw Error("\"" + purchase.Product + "\" was sold, and is nothing of the catalogue");
     Function buy = {[&](Booking& booking, const Json&) {
-        Buy(booking, purchase.Product, title.Store.Find(purchase.Product));
+        booking.Grant(*item, goods);
+        CountOffer(booking, title.Store.Find(purchase.Product));
     }};
     Book(purchase.Player, Delivery, buy, {}, Now());
     transaction.Commit();

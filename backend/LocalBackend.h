@@ -36,6 +36,7 @@ public:
     std::vector<Notice> Notices() const;
 
     CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) override;
+    Json GoodsOf(const std::string& product) const override;
     void Deliver(const Purchase& purchase) override;
     static constexpr const char* Delivery = "delivery"; // its name for `FailNext`
     void FailNext(const std::string& name, const Fault& fault) override;

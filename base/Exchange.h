@@ -43,9 +43,10 @@ struct Fault {
 struct Purchase {
     std::string Product, Transaction;
     std::string Player; // whose it is
+    Json Goods;         // what was in it when it was sold, in the words of `GameService::GoodsOf`
 
     template<class Archive> void Fields(Archive& a) {
-        a("Product", Product)("Transaction", Transaction)("Player", Player);
+        a("Product", Product)("Transaction", Transaction)("Player", Player)("Goods", Goods);
     }
 };
 
@@ -56,6 +57,10 @@ public:
     // `ticket` is the session that a login call answered with; "" before any login. What the call
     // changes is stored before it returns.
     virtual CallReply Call(const std::string& endpoint, const Json& arguments, const std::string& ticket) = 0;
+
+    // What a product brings today. A purchase may wait until a newer game sells something else by that name.
+    // Answers any thread, at any time.
+    virtual Json GoodsOf(const std::string& /*product*/) const { return {}; }
 
     // The store's word, not the game's: the goods are the player's, once for each transaction however often
     // it is told. Throws when that can't be kept now.

@@ -42,7 +42,7 @@ void AddItem(PlayerRecords& player, std::string_view itemId, int amount) {
         *owned += amount;
 }
 
-void Grant(PlayerRecords& player, const TitleData& title, const CatalogItem& item, std::int64_t now,
+void Grant(PlayerRecords& player, const ItemCatalog& catalog, const CatalogItem& item, std::int64_t now,
            bool toDisplay, Claims& claims, int depth = 0) {
     if (depth > 5)
         return; // by mistake it contains itself
@@ -59,8 +59,8 @@ void Grant(PlayerRecords& player, const TitleData& title, const CatalogItem& ite
     if (!item.Bundle)
         return;
     for (const std::string& id : item.Bundle->BundledItems) {
-        if (const CatalogItem* inside = title.ItemCatalog.Find(id))
-            Grant(player, title, *inside, now, toDisplay, claims, depth + 1);
+        if (const CatalogItem* inside = catalog.Find(id))
+            Grant(player, catalog, *inside, now, toDisplay, claims, depth + 1);
         else
             AddItem(player, id, 1);
     }
@@ -79,7 +79,7 @@ void GrantReward(PlayerRecords& player, const TitleData& title, const Resource& 
     case ResourceType::Item:
         if (const CatalogItem* item = title.ItemCatalog.Find(reward.ID))
             for (int i = 0; i < std::min(reward.Amount, 1000); ++i) // more is a slip of the pen
-                Grant(player, title, *item, now, toDisplay, claims);
+                Grant(player, title.ItemCatalog, *item, now, toDisplay, claims);
         else if (title.ItemCatalog.Catalog.empty()) // damaged; what is only counted is known without it
             AddItem(player, reward.ID, reward.Amount);
         break;
@@ -100,10 +100,10 @@ void AddVirtualCurrency(PlayerRecords& player, std::string_view code, int amount
         counter->Add(amount, toDisplay);
 }
 
-Claims AddCatalogItem(PlayerRecords& player, const TitleData& title, const CatalogItem& item,
+Claims AddCatalogItem(PlayerRecords& player, const ItemCatalog& catalog, const CatalogItem& item,
                       std::int64_t now, bool toDisplay) {
     Claims claims;
-    Grant(player, title, item, now, toDisplay, claims);
+    Grant(player, catalog, item, now, toDisplay, claims);
     return claims;
 }
 

@@ -15,6 +15,7 @@
 namespace ORVO {
 
 struct CatalogItem;
+struct ItemCatalog;
 struct TitleData;
 
 // When each of the player's timed buffs ends.
@@ -80,8 +81,8 @@ void AddVirtualCurrency(PlayerRecords& player, std::string_view code, int amount
 // by `CustomData.type`. Whoever grants goods sees to them.
 using Claims = std::vector<const CatalogItem*>;
 
-// Grants an item, its buff and all that its bundle holds.
-Claims AddCatalogItem(PlayerRecords& player, const TitleData& title, const CatalogItem& item,
+// Grants an item, its buff and all that its bundle holds, as it is in that catalogue.
+Claims AddCatalogItem(PlayerRecords& player, const ItemCatalog& catalog, const CatalogItem& item,
                       std::int64_t now, bool toDisplay = true);
 Claims AddReward(PlayerRecords& player, const TitleData& title, const Resource& reward, std::int64_t now,
                  bool toDisplay = true);

@@ -34,14 +34,15 @@ Calls::LevelAttempt Attempt(int levelVersion) {
 // --- The shop ---
 
 bool Buy(const std::string& itemId, const std::string& source) {
-    const CatalogItem* item = CurrentTitle().ItemCatalog.Find(itemId);
+    const ItemCatalog& catalog = CurrentTitle().ItemCatalog;
+    const CatalogItem* item = catalog.Find(itemId);
     const int* price = item ? item->VirtualCurrencyPrices.Find(Currency::Coins) : nullptr;
     if (!price || !Me().TryCoinPurchase(*price, source))
         return false;
     // First the purchase: what is in it may report an effect of its own.
     Report(Calls::PurchaseItem{itemId, *price, Currency::Coins, Me().CurrentLevel, Me().CurrentLevelName,
                                Me().CurrentLevelVersion});
-    Me().AddCatalogItem(*item, true);
+    Me().AddCatalogItem(*item, catalog, true);
     if (itemId == Calls::PurchaseItem::FreeShuffle)
         if (PlayerEvent* event = Me().Match3Events.Find(LiveOpsEventType::Shuffle))
             --event->Progress;

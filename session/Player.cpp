@@ -77,8 +77,8 @@ void Player::AddRewardItems(const Resources& rewards, bool toDisplay) {
             Log::Write("There is no item " + reward.ID);
 }
 
-void Player::AddCatalogItem(const CatalogItem& item, bool toDisplay) {
-    SettleClaims(Rules::AddCatalogItem(*this, CurrentTitle(), item, Now(), toDisplay), toDisplay);
+void Player::AddCatalogItem(const CatalogItem& item, const ItemCatalog& catalog, bool toDisplay) {
+    SettleClaims(Rules::AddCatalogItem(*this, catalog, item, Now(), toDisplay), toDisplay);
 }
 
 void Player::SettleClaims(const Rules::Claims& claims, bool toDisplay) {

@@ -53,7 +53,7 @@ public:
     // tutorials do it themselves. With `toDisplay` the counters show a gain at once, else floaters bring it.
     void AddRewardItems(const Resources& rewards, bool toDisplay);
     void AddRewardItem(const Resource& reward, bool toDisplay) { AddRewardItems({reward}, toDisplay); }
-    void AddCatalogItem(const CatalogItem& item, bool toDisplay);
+    void AddCatalogItem(const CatalogItem& item, const ItemCatalog& catalog, bool toDisplay);
     void AddVirtualCurrency(std::string_view code, int amount, bool toDisplay);
     // Takes the coins, or opens the shop, which is told who asked.
     bool TryCoinPurchase(int price, const std::string& source);

@@ -96,7 +96,7 @@ void PurchaseItem(Booking& booking, const Calls::PurchaseItem& call) {
         booking.Drift("\"" + id + "\" costs " + ToText(*price) + ", not " + ToText(call.Price));
     if (!booking.Pay(Currency::Coins, *price, id))
         return;
-    booking.Grant(*item);
+    booking.Grant(*item, booking.Title.ItemCatalog);
     if (id == call.FreeShuffle)
         if (PlayerEvent* event = booking.Player.Match3Events.Find(LiveOpsEventType::Shuffle))
             booking.Take(event->Progress, "free shuffle");

@@ -121,6 +121,8 @@ void GameBackend::Connect(GameService* newService) {
     service = newService;
 }
 
+Json GameBackend::GoodsOf(const std::string& product) { return service ? service->GoodsOf(product) : Json(); }
+
 void GameBackend::Deliver(Ref<const Tracked> owner, const Purchase& purchase,
                           std::function<void(bool)> delivered) {
     ServiceThread::Do([owner, purchase, delivered] {

@@ -25,7 +25,9 @@ public:
     // Joins the service inside the process; it is called beside the main thread, or, when the clocks are
     // virtual, in line. Without one every call fails as if there were no connection.
     static void Connect(GameService* service);
-    // For the store: hands on what was paid for, before the game hears of it. `delivered` learns whether the
+    // For the store: what is sold, as it will be delivered.
+    static Json GoodsOf(const std::string& product);
+    // And hands on what was paid for, before the game hears of it. `delivered` learns whether the
     // service has it.
     static void Deliver(Ref<const Tracked> owner, const Purchase& purchase,
                         std::function<void(bool delivered)> delivered);

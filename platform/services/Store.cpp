@@ -107,8 +107,9 @@ private:
             return listener->OnPurchaseFailed(product, "UserCancelled");
         if (Http::IsOffline())
             return listener->OnPurchaseFailed(product, "NetworkUnavailable");
-        Purchase bought{product.Id, NewTransaction(), player};
+        Purchase bought{product.Id, NewTransaction(), player, {}};
         bool kept = Guarded("store", [&] {
+            bought.Goods = GameBackend::GoodsOf(product.Id);
             std::vector<Purchase> all = Kept();
             all.push_back(bought);
             Keep(all);
@@ -141,6 +142,7 @@ private:
         product.Id = bought.Product;
         product.TransactionId = bought.Transaction;
         product.Player = bought.Player;
+        product.Goods = bought.Goods;
         return product;
     }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Json.h"
 #include "platform/Ref.h"
 #include "platform/services/Door.h"
 
@@ -12,6 +13,7 @@ struct StoreProduct {
     std::string Id;
     std::string TransactionId; // of a purchase
     std::string Player;        // who made it
+    Json Goods;                // what was sold: see `Purchase`
     bool Available = false;
     std::string PriceText, Currency;
     double Price = 0;
@@ -29,8 +31,9 @@ public:
 };
 
 // In-app purchases of consumable products. The stand-in asks for a marked test confirmation and takes no
-// money. What is bought is written down first, then told to the game's backend, then reported here, and
-// reported again after each start until it is confirmed: so it is delivered whenever the game ends.
+// money. What is bought is written down first, with what is in it, then told to the game's backend, then
+// reported here, and reported again after each start until it is confirmed: so it is delivered whenever the
+// game ends.
 class Store : public Door<Store> {
 public:
     virtual void Initialise(const std::vector<std::string>& products, StoreListener& listener) = 0;

@@ -49,6 +49,10 @@ struct ItemCatalog {
     std::vector<CatalogItem> Catalog;
 
     const CatalogItem* Find(std::string_view itemId) const;
+    // No more than the item and what is in it: the store keeps that with each purchase.
+    ItemCatalog GoodsOf(std::string_view itemId) const;
+    // What a purchase brings: the goods that were sold, or today's where nobody has kept them.
+    ItemCatalog AsSold(std::string_view itemId, const Json& goods) const;
     int Price(std::string_view itemId) const; // in coins; 0 without one
 
     template<class Archive> void Fields(Archive& a) { a("Catalog", Catalog); }

@@ -130,8 +130,9 @@ void PurchaseManager::Settle() {
             for (StoreItem& item : BackendSession::StoreItems.Store)
                 if (item.ItemId == product.Id && item.CustomData.SpecialOffer)
                     ++item.CustomData.SpecialOffer->TimesPurchased;
-            if (const CatalogItem* item = CurrentTitle().ItemCatalog.Find(product.Id))
-                Player::Instance.AddCatalogItem(*item, !IsAwaited(product)); // or floaters bring it
+            const ItemCatalog goods = CurrentTitle().ItemCatalog.AsSold(product.Id, product.Goods);
+            if (const CatalogItem* item = goods.Find(product.Id))
+                Player::Instance.AddCatalogItem(*item, goods, !IsAwaited(product)); // or floaters bring it
             else
                 Log::Write("The catalogue has no \"" + product.Id + "\"");
         }

@@ -108,7 +108,8 @@ TEST(Rewards, ABundleGivesAllItHolds) {
     player.Buffs.UnlimitedLives = Now + 10 * Minute;
     TitleData title;
     title.ItemCatalog = SomeCatalog();
-    Rules::Claims claims = Rules::AddCatalogItem(player, title, *title.ItemCatalog.Find("big"), Now);
+    Rules::Claims claims =
+        Rules::AddCatalogItem(player, title.ItemCatalog, *title.ItemCatalog.Find("big"), Now);
     EXPECT_EQ(player.BoosterAmount[1], 2);
     EXPECT_EQ(player.PowerAmount[2], 1); // in no catalogue, owned all the same
     EXPECT_EQ(player.Coins.GetRealValue(), 500);
@@ -117,6 +118,26 @@ TEST(Rewards, ABundleGivesAllItHolds) {
     ASSERT_EQ(claims.size(), 2u);
     EXPECT_EQ(claims[0]->ItemId, "pass");
     EXPECT_EQ(claims[1]->ItemId, "bank");
+}
+
+// As the store has kept it, whatever the catalogue says by now.
+TEST(Rewards, APurchaseBringsWhatWasSold) {
+    const ItemCatalog then = SomeCatalog();
+    const ItemCatalog now = {{{.ItemId = "small"}, {.ItemId = "lives_1h"}}};
+    struct Case {
+        const char* name;
+        const char* item;
+        Json goods;
+        std::size_t brings; // items, with those inside
+    };
+    for (const Case& c : {
+             Case{"with all that was in it", "small", ToJson(then.GoodsOf("small")), 3},
+             Case{"it isn't sold any more", "big", ToJson(then.GoodsOf("big")), 6},
+             Case{"an older store", "small", {}, 1},
+             Case{"a damaged list", "small", Json::Object{{"Catalog", "?"}}, 1},
+             Case{"nobody could claim it", "bank", ToJson(then.GoodsOf("bank")), 0},
+         })
+        EXPECT_EQ(now.AsSold(c.item, c.goods).Catalog.size(), c.brings) << c.name;
 }
 
 TEST(Rewards, CostsAreTakenOfEachKind) {
@@ -797,7 +818,7 @@ TEST_F(StarPassTest, WhatWasPaidForAtTheLastChanceWaits) {
     EXPECT_TRUE(player.StarPassState.HasLastChance(Now + 6950));
     Rules::CurrentSeason(player, title, Now + 6951); // over, but the payment comes now
     EXPECT_FALSE(player.StarPassState.HasLastChance(Now + 6951));
-    Rules::AddCatalogItem(player, title, bundle, Now + 6951);
+    Rules::AddCatalogItem(player, {}, bundle, Now + 6951);
     Rules::CurrentSeason(player, title, Now + 6952);
     title.StarPass.Seasons[1].EndTime += 9000;
     Rules::CurrentSeason(player, title, Now + 7000);
@@ -811,7 +832,7 @@ TEST_F(StarPassTest, WhatWasPaidForAtTheLastChanceWaits) {
 TEST_F(StarPassTest, WhatWasBoughtInTimeOutlivesItsOffer) {
     Rules::CurrentSeason(player, title, Now);
     Rules::CurrentSeason(player, title, Now + 1950);
-    Rules::AddCatalogItem(player, title, {.CustomData = ItemCustomData{.type = "seasonbundle"}}, Now + 6950);
+    Rules::AddCatalogItem(player, {}, {.CustomData = ItemCustomData{.type = "seasonbundle"}}, Now + 6950);
     Rules::CurrentSeason(player, title, Now + 6951);
     EXPECT_TRUE(player.StarPassState.LastChanceBought);
 }

@@ -96,6 +96,7 @@ public:
             book.Note(BackendSession::PlayerId, name, told, answer);
         return reply;
     }
+    Json GoodsOf(const std::string& product) const override { return real->GoodsOf(product); }
     void Deliver(const Purchase& purchase) override {
         Remember();
         book.Hide(purchase.Transaction);

@@ -320,7 +320,7 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
     seen.LastSeenPiggyBankBadgeAmount = seen.LastSeenPiggyBankDialogAmount = 1400;
     const int coins = Coins();
     CatalogItem bank{.ItemId = "bank", .CustomData = ItemCustomData{.type = "piggybank"}};
-    player.AddCatalogItem(bank, true);
+    player.AddCatalogItem(bank, {}, true);
     EXPECT_EQ(Coins(), coins + 1500);
     EXPECT_EQ(seen.LastSeenPiggyBankBadgeAmount, 0) << "it fills up anew";
     EXPECT_EQ(seen.LastSeenPiggyBankDialogAmount, 0);
@@ -329,7 +329,7 @@ TEST_F(PlayerTest, BuysThePiggyBankAndTheStarPass) {
     player.StarPassState.CurrentSeasonId = 1;
     player.StarPassState.StarPass = false;
     player.ReduceLives(5);
-    player.AddCatalogItem(pass, true);
+    player.AddCatalogItem(pass, {}, true);
     EXPECT_EQ(player.GetRealLives(), 8);
     Engine::RunFor(1);
     EXPECT_EQ(std::exchange(backendLog, ""), "drift: PiggyBank-Purchased: no piggy bank was bought\n"

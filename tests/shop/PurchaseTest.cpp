@@ -207,6 +207,50 @@ TEST_F(PurchaseTest, PaidButNotDeliveredComesLater) {
     ExpectCoins(Before + 2 * Bought);
 }
 
+// And meanwhile the game has been updated: it sells less by the same name, and an hour is shorter.
+TEST_F(PurchaseTest, WhatWaitsOverAnUpdateArrivesAsItWasSold) {
+    const std::string bundle = "orvo.bundle_1", hour = "unlimited_lives_1h",
+                      file = folder / "assets/data/Catalog.json";
+    const std::string whole = ReadFile(file);
+    auto update = [&](bool isGone) {
+        Json catalog = Json::ParseOrThrow(whole);
+        std::vector<Json>& items = catalog["Catalog"].Items();
+        for (Json& item : items)
+            if (item["ItemId"] == Json(bundle))
+                item["Bundle"] = Json::Object{{"BundledVirtualCurrencies", Json::Object{{"CN", 1}}}};
+            else if (item["ItemId"] == Json(hour))
+                item["CustomData"]["value"] = 60000;
+        if (isGone)
+            std::erase_if(items, [&](Json& item) { return item["ItemId"] == Json(bundle); });
+        std::ofstream(file) << catalog.Dump(true);
+    };
+    int coins = Before, boosters = Player::Instance.BoosterAmount[0];
+    for (bool isGone : {false, true}) {
+        backend->FailNext(LocalBackend::Delivery, {.Code = 1});
+        Buy(bundle.c_str());
+        Answer(0);
+        Engine::RunFor(1);
+        update(isGone);
+        KillAndRestart();
+        Begin();
+        const std::int64_t now = BackendSession::GetServerTimeMilliseconds();
+        EXPECT_EQ(Player::Instance.BoosterAmount[0], boosters += AmountIn(bundle, "booster_1"));
+        EXPECT_GT(Player::Instance.Buffs.UnlimitedLives, now + 3500000);
+        ExpectCoins(coins += CoinsIn(bundle));
+        std::ofstream(file) << whole;
+        KillAndRestart();
+        Begin();
+    }
+
+    // An older game hasn't written down what it sold.
+    Files::Write("store.json",
+                 Format("[{\"Product\": \"{0}\", \"Transaction\": \"T1\", \"Player\": \"{1}\"}]", bundle,
+                        BackendSession::PlayerId));
+    KillAndRestart();
+    Begin();
+    ExpectCoins(coins + CoinsIn(bundle));
+}
+
 // The login data may be older than the purchase, or newer, and the goods must not come twice or go again.
 TEST_F(PurchaseTest, MeetsALogin) {
     int coins = Before;
