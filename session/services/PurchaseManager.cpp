@@ -154,9 +154,10 @@ void PurchaseManager::Confirm(const StoreProduct& product, bool isMine) {
                                        {"transactionid", product.TransactionId},
                                        {"origin_scene", awaited ? pending->OriginScene : "unknown"},
                                        {"origin_dialog", awaited ? pending->OriginDialog : "unknown"}}});
-    if (awaited)
+    // Also when whoever asked for it has gone: nobody else would give the back key free.
+    if (pending && pending->ProductId == product.Id)
         End(true);
-    else
+    if (!awaited)
         Arrived();
 }
 

@@ -287,6 +287,27 @@ TEST_F(PurchaseTest, APiggyBankIsOpenedOnce) {
     ExpectInStep(); // there is none yet: it keeps for later
 }
 
+// The goods are there, and the next purchase can begin.
+TEST_F(PurchaseTest, EndsAlsoWhenNobodyWaitsForItAnyMore) {
+    int arrived = 0;
+    PurchaseManager::Arrived.Add(customer, [&] { ++arrived; });
+    auto window = std::make_unique<Tracked>();
+    PurchaseManager::Instance->InitiatePurchase("orvo.coins_2", "test", *window,
+                                                [this](bool) { ends += "!"; });
+    ASSERT_TRUE(Engine::RunUntil([] { return Scenes::FindActive("TestNotice"); }, 5));
+    window.reset();
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_FALSE(PurchaseManager::Instance->IsPurchasing());
+    EXPECT_EQ(arrived, 1);
+    Buy();
+    Answer(0);
+    Engine::RunFor(1);
+    EXPECT_EQ(ends, "+");
+    Player::Instance.SyncDisplayValues(); // as floaters do
+    ExpectCoins(Before + 2 * Bought);
+}
+
 // One that was paid for earlier arrives while the player is buying something else.
 TEST_F(PurchaseTest, ALateOneIsNotTakenForTheOneThatIsAwaited) {
     int arrived = 0;
