@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "platform/Files.h"
 
-#include <set>
 #include <sstream>
 
 namespace ORVO {
@@ -33,8 +32,7 @@ TextTable ReadTexts(const std::string& language) {
     return table;
 }
 
-// "{[PLAYER]}", "{0}", "<b>": whatever the game fills in or doesn't show.
-static std::set<std::string> MarksOf(const std::string& text) {
+std::set<std::string> MarksOf(const std::string& text) {
     std::set<std::string> marks;
     for (std::size_t open = 0; (open = text.find_first_of("{<", open)) != std::string::npos; ++open) {
         std::size_t close = text.find(text[open] == '{' ? '}' : '>', open);

@@ -3,6 +3,7 @@
 #include "platform/Localisation.h"
 
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,6 +27,9 @@ struct TextTable {
 };
 
 TextTable ReadTexts(const std::string& language); // all files of its folder
+
+// "{[PLAYER]}", "{0}", "<b>": whatever the game fills in or doesn't show.
+std::set<std::string> MarksOf(const std::string& text);
 
 // What keeps a translation into that language from taking the place of the original, by file and line: terms
 // that only one of them has, and texts with other placeholders or markup.

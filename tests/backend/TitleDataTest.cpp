@@ -253,9 +253,12 @@ private:
                     !code.empty() && code[0] != '#' && code[0] != '-') // nobody can choose it yet
                     Expect(item.Texts.Contains(code), "News.json: " + item.NewsId + ".Texts",
                            "lacks " + code);
-            for (const auto& [code, words] : item.Texts)
-                Expect(!words.Title.empty() && !words.Message.empty(),
-                       "News.json: " + item.NewsId + ".Texts." + code, "needs a Title and a Message");
+            for (const auto& [code, words] : item.Texts) {
+                const std::string where = "News.json: " + item.NewsId + ".Texts." + code;
+                Expect(!words.Title.empty() && !words.Message.empty(), where, "needs a Title and a Message");
+                Expect((words.Title + words.Message).find('{') == std::string::npos, where,
+                       "has a {, and nothing is filled in there");
+            }
             CheckRewards("News.json: " + item.NewsId + ".Rewards", item.Rewards);
         }
     }

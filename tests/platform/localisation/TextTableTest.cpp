@@ -8,6 +8,59 @@
 
 using namespace ORVO;
 
+namespace {
+
+// `Startup` fills these in wherever they stand. (It knows {[MOVES]} in a level.)
+const std::string Everywhere =
+    "{[PLAYER]} {[PLAYER_ID]} {[LEVEL]} {[LEVELS_WON]} {[CURRENT_CHAPTER]} {[MOVES]} {[LIFETIME]} "
+    "{[MATCH3_POINTS]} {[GUESTBOOK_UNLOCK_LEVEL]} {[FACEBOOK_NAME]}";
+
+// And whoever shows these texts fills in more. A text that gets something new has its line here.
+const std::map<std::string, std::string> Here = {
+    {"DIALOGS/DAILY_BONUS/DAY", "{[DAY]}"},
+    {"DIALOGS/DOWNLOAD/BIG", "{[DATA AMOUNT]}"},
+    {"DIALOGS/DOWNLOAD/SPACE", "{[DATA AMOUNT]}"},
+    {"DIALOGS/EVENTS/LEADERBOARD/END_TITLE", "{[PLACE]}"},
+    {"DIALOGS/EVENTS/LEADERBOARD/GATE_DESC", "{[GATE_POINTS]}"},
+    {"DIALOGS/GIVE_UP/STAR_PASS", "{[NOW]} {[NEXT]}"},
+    {"DIALOGS/GUESTBOOK/FRIEND_IS_HERE", "{0}"},
+    {"DIALOGS/GUESTBOOK/ON_THE_WAY", "{0}"},
+    {"DIALOGS/LIVES/UNLIMITED", "{[TIME]}"},
+    {"DIALOGS/PIGGY_BANK/HELP", "{[PG_MULTIPLIER]} {[PG_FIRST_MILESTONE]}"},
+    {"DIALOGS/PIGGY_BANK/LOCKED", "{[PG_FIRST_MILESTONE]}"},
+    {"DIALOGS/PROFILE_CONFLICT/CONFIRM_DESC", "{0} {1}"},
+    {"DIALOGS/PROFILE_CONFLICT/LEVEL", "{0}"},
+    {"MISC/DATE", "{0} {1} {2}"},
+    {"MISC/TIME_UNIT_DAY", "{0}"},
+    {"MISC/TIME_UNIT_HOUR", "{0}"},
+    {"MISC/TIME_UNIT_MINUTE", "{0}"},
+    {"MISC/TIME_UNIT_SECOND", "{0}"},
+    {"SAVED_GAME/DAMAGED_GAME", "{0}"},
+    {"SAVED_GAME/OLDER", "{0}"},
+    {"SHOP/DISCOUNT", "{[NUMBER]}"},
+    {"STAND_IN/ADVERT_REWARD", "{0}"},
+    {"STAND_IN/PRICE", "{0}"},
+    {"STAND_IN/STORE", "{0} {1}"},
+    {"START/FAILED", "{0}"},
+    {"WORLD/TEASER/REMAINING", "{[NUMBER OF CHAPTERS REMAINING]}"},
+};
+
+std::vector<std::string> Unfilled(const TextTable& table) {
+    std::vector<std::string> problems;
+    for (const auto& [term, text] : table.Texts) {
+        auto here = Here.find(term);
+        const std::string filled = Everywhere + (here == Here.end() ? "" : here->second);
+        for (const std::string& mark : MarksOf(text))
+            if (mark.starts_with('{') && filled.find(mark) == filled.npos)
+                problems.push_back(Format("{0}: players would read \"{1}\" in {2}: the game fills nothing in "
+                                          "there",
+                                          table.Places.at(term), mark, term));
+    }
+    return problems;
+}
+
+}
+
 TEST(TextTable, NamesWhatIsWrongAndGoesOn) {
     TextTable table;
     table.Read(
@@ -35,6 +88,18 @@ TEST(TextTable, ComparesATranslationWithItsOriginal) {
               "de/x:5: NEW is no text of the game");
 }
 
+TEST(TextTable, NamesWhatNobodyFillsIn) {
+    TextTable table;
+    table.Read("MISC/TIME_UNIT_DAY = {0}d {1}h\nNEW = <b>{[PLAYER]}</b>, {0}\nMISC/DATE = {2}, {0}\n"
+               "DIALOGS/LIVES/UNLIMITED = {[DAY]}",
+               "en/x");
+    EXPECT_EQ(Join(Unfilled(table), "\n"),
+              "en/x:4: players would read \"{[DAY]}\" in DIALOGS/LIVES/UNLIMITED: the game fills nothing in "
+              "there\n"
+              "en/x:1: players would read \"{1}\" in MISC/TIME_UNIT_DAY: the game fills nothing in there\n"
+              "en/x:2: players would read \"{0}\" in NEW: the game fills nothing in there");
+}
+
 // What people write into assets/texts is whole, in every language that can be chosen.
 TEST(TextTable, TheShippedTextsAreSound) {
     const std::string list = Assets::Read("texts/languages.txt");
@@ -56,6 +121,8 @@ TEST(TextTable, TheShippedTextsAreSound) {
             continue;
         }
         std::vector<std::string> problems = table.Complaints;
+        for (const std::string& problem : Unfilled(table))
+            problems.push_back(problem);
         for (const auto& [term, text] : table.Texts)
             if (Split(text, '[').size() != Split(text, ']').size())
                 problems.push_back(table.Places.at(term) + ": a [ or ] is missing in " + term);
