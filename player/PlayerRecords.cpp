@@ -9,6 +9,16 @@
 
 namespace ORVO {
 
+const std::array<Buffs::Kind, 4> Buffs::Kinds = {{{"UnlimitedLives", &Buffs::UnlimitedLives},
+                                                  {"UnlimitedBooster1", &Buffs::UnlimitedBooster1},
+                                                  {"UnlimitedBooster2", &Buffs::UnlimitedBooster2},
+                                                  {"UnlimitedBooster3", &Buffs::UnlimitedBooster3}}};
+
+const Buffs::Kind* Buffs::Find(std::string_view type) {
+    auto kind = std::ranges::find(Kinds, type, &Kind::Type);
+    return kind == Kinds.end() ? nullptr : &*kind;
+}
+
 int* PlayerRecords::ItemAmount(std::string_view itemId) {
     std::size_t digit = itemId.rfind('_') + 1;
     int slot = digit + 1 == itemId.size() ? itemId[digit] - '1' : -1;
@@ -29,14 +39,6 @@ DisplayInt* Counter(PlayerRecords& player, std::string_view code) {
                                         : nullptr;
 }
 
-std::int64_t* BuffEnd(Buffs& buffs, std::string_view type) {
-    return type == "UnlimitedLives"      ? &buffs.UnlimitedLives
-           : type == "UnlimitedBooster1" ? &buffs.UnlimitedBooster1
-           : type == "UnlimitedBooster2" ? &buffs.UnlimitedBooster2
-           : type == "UnlimitedBooster3" ? &buffs.UnlimitedBooster3
-                                         : nullptr;
-}
-
 void AddItem(PlayerRecords& player, std::string_view itemId, int amount) {
     if (int* owned = player.ItemAmount(itemId))
         *owned += amount;
@@ -49,9 +51,10 @@ void Grant(PlayerRecords& player, const ItemCatalog& catalog, const CatalogItem&
     AddItem(player, item.ItemId, 1);
     if (item.CustomData) {
         const std::string& type = item.CustomData->type;
-        if (std::int64_t* end = BuffEnd(player.Buffs, type))
-            *end = std::max(*end, now) + item.CustomData->value;
-        else if (type == "seasonbundle")
+        if (const Buffs::Kind* buff = Buffs::Find(type)) {
+            std::int64_t& end = player.Buffs.*buff->End;
+            end = std::max(end, now) + item.CustomData->value;
+        } else if (type == "seasonbundle")
             player.StarPassState.LastChanceBought = !player.StarPassState.LastChanceSaleItems.empty();
         else if (type == "seasonpass" || type == "piggybank")
             claims.push_back(&item);

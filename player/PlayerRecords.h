@@ -25,13 +25,21 @@ struct Buffs {
     std::int64_t UnlimitedBooster2 = 0;
     std::int64_t UnlimitedBooster3 = 0;
 
+    // All of them, by the type of the items that bring them.
+    struct Kind {
+        std::string_view Type;
+        std::int64_t Buffs::*End;
+    };
+    static const std::array<Kind, 4> Kinds;
+    static const Kind* Find(std::string_view type);
+
     std::int64_t UnlimitedBooster(int slot) const {
         return slot == 0 ? UnlimitedBooster1 : slot == 1 ? UnlimitedBooster2 : UnlimitedBooster3;
     }
 
     template<class Archive> void Fields(Archive& a) {
-        a("UnlimitedLives", UnlimitedLives)("UnlimitedBooster1", UnlimitedBooster1);
-        a("UnlimitedBooster2", UnlimitedBooster2)("UnlimitedBooster3", UnlimitedBooster3);
+        for (const Kind& kind : Kinds)
+            a(kind.Type.data(), this->*kind.End);
     }
 };
 

@@ -29,17 +29,15 @@ namespace ORVO {
 // --- Forgotten rewards ---
 
 std::vector<UnclaimedSeasonRewardsDialog::Shown> UnclaimedSeasonRewardsDialog::Sum(const Resources& rewards) {
-    const char* buffs[] = {"UnlimitedLives", "UnlimitedBooster1", "UnlimitedBooster2", "UnlimitedBooster3"};
-    std::vector<Shown> shown;
-    Shown lasting[std::size(buffs)];
+    std::vector<Shown> shown, lasting(Buffs::Kinds.size());
     for (const Resource& reward : rewards) {
         if (reward.ResourceType == ResourceType::Animation)
             continue;
         const CatalogItem* item =
             reward.ResourceType == ResourceType::Item ? CurrentTitle().ItemCatalog.Find(reward.ID) : nullptr;
-        const std::string type = item && item->CustomData ? item->CustomData->type : "";
-        if (auto buff = std::find(std::begin(buffs), std::end(buffs), type); buff != std::end(buffs)) {
-            Shown& one = lasting[buff - buffs];
+        if (const Buffs::Kind* buff =
+                item && item->CustomData ? Buffs::Find(item->CustomData->type) : nullptr) {
+            Shown& one = lasting[std::size_t(buff - Buffs::Kinds.data())];
             if (one.Lasts == 0)
                 one.Reward = reward;
             one.Lasts += item->CustomData->value * std::max(reward.Amount, 1);
@@ -53,7 +51,7 @@ std::vector<UnclaimedSeasonRewardsDialog::Shown> UnclaimedSeasonRewardsDialog::S
         else
             same->Reward.Amount += reward.Amount;
     }
-    std::copy_if(std::begin(lasting), std::end(lasting), std::back_inserter(shown),
+    std::copy_if(lasting.begin(), lasting.end(), std::back_inserter(shown),
                  [](const Shown& one) { return one.Lasts > 0; });
     return shown;
 }

@@ -9,8 +9,7 @@ namespace ORVO {
 
 // What an item does besides lying in the player's inventory.
 struct ItemCustomData {
-    std::string type;       // "UnlimitedLives", "UnlimitedBooster1" to "3", "seasonpass", "seasonbundle",
-                            // "piggybank" or none
+    std::string type;       // one of `Buffs::Kinds`, "seasonpass", "seasonbundle", "piggybank" or none
     std::int64_t value = 0; // how long a buff lasts, in milliseconds
     std::string resource_override;
 

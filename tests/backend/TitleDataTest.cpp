@@ -113,6 +113,14 @@ private:
         return false;
     }
 
+    // For somebody who gets it, and has missed a scene of the last season.
+    bool DoesSomething(const CatalogItem& item) const {
+        PlayerRecords player;
+        player.StarPassState.LastChanceSaleItems.resize(1);
+        const bool isClaimed = !Rules::AddCatalogItem(player, title.ItemCatalog, item, 1).empty();
+        return isClaimed || player.StarPassState.LastChanceBought || ToJson(player.Buffs) != ToJson(Buffs());
+    }
+
     void CheckCatalog() {
         const std::string file = "Catalog.json: ";
         std::set<std::string> ids;
@@ -123,14 +131,14 @@ private:
                 for (const std::string& id : item.Bundle->BundledItems)
                     Expect(title.ItemCatalog.Find(id), file + item.ItemId + ".Bundle",
                            "holds the unknown item \"" + id + "\"");
-            static const std::set<std::string> types = {
-                "UnlimitedLives", "UnlimitedBooster1", "UnlimitedBooster2", "UnlimitedBooster3",
-                "seasonpass",     "seasonbundle",      "piggybank"};
             if (item.CustomData) {
-                Expect(types.count(item.CustomData->type), file + item.ItemId + ".CustomData.type",
+                Expect(DoesSomething(item), file + item.ItemId + ".CustomData.type",
                        "is \"" + item.CustomData->type + "\", which does nothing");
-                Expect(!item.CustomData->type.starts_with("Unlimited") || item.CustomData->value > 0,
-                       file + item.ItemId + ".CustomData.value", "lets the buff end at once");
+                const bool lasts = Buffs::Find(item.CustomData->type);
+                Expect(!lasts || item.CustomData->value > 0, file + item.ItemId + ".CustomData.value",
+                       "lets the buff end at once");
+                Expect(!lasts || item.ItemClass == "buff", file + item.ItemId + ".ItemClass",
+                       "isn't \"buff\": players would read how many it is, not how long it lasts");
             }
         }
         // What the game sells by name.
@@ -639,6 +647,11 @@ TEST(TitleData, FaultsAreNamedByFileAndLine) {
                   "data/Catalog.json:8: booster_1_bundle.Bundle contains itself"},
              Case{"data/Catalog.json", "[\"booster_2\", \"booster_2\"]", "[\"boster_2\"]",
                   "data/Catalog.json:9: booster_2_bundle.Bundle holds the unknown item \"boster_2\""},
+             Case{"data/Catalog.json", "UnlimitedLives", "UnlimitedLife",
+                  "data/Catalog.json:33: unlimited_lives_1h.CustomData.type is \"UnlimitedLife\", which does "
+                  "nothing"},
+             Case{"data/Catalog.json", "\"ItemClass\": \"buff\", ", "",
+                  "data/Catalog.json:33: unlimited_lives_1h.ItemClass isn't \"buff\""},
              Case{"data/Catalog.json", "skill_1_tier_4", "skill_1_tier_14",
                   "data/Catalog.json:1: skill_1_tier_4 has no price in CN"},
              Case{"data/Events.json", "\"Events\": [", "\"Events\": ", "data/Events.json:10: "},

@@ -165,10 +165,7 @@ TEST_F(TwoPlayersTest, BecomeFriendsAndVisitEachOther) {
             PressInTrouble(Calls::CheckOutFriend::Name, InFriendRoom("DIALOGS/GUESTBOOK/CHECK_OUT"));
             EXPECT_FALSE(BookOf(me).ExpectsFriend() || BookOf(me).FriendsRooms.size());
             const ItemCustomData& gift = *Shipped().ItemCatalog.Find(Shipped().Guests.FriendGift)->CustomData;
-            const Buffs& buffs = Player::Instance.Buffs;
-            const std::int64_t until = gift.type == "UnlimitedLives"
-                                           ? buffs.UnlimitedLives
-                                           : buffs.UnlimitedBooster(gift.type.back() - '1');
+            const std::int64_t until = Player::Instance.Buffs.*Buffs::Find(gift.type)->End;
             EXPECT_NEAR(double(until - now), double(gift.value), 120000) << "once";
             ExpectInStep();
         });
