@@ -102,6 +102,10 @@ struct GuestBookData {
 // The house has so many rooms for guests, and one for a friend.
 inline constexpr int GuestRooms = 7;
 
+// There are more guests than faces, and a free one for whoever comes into the last free room.
+inline constexpr int GuestFaces = 8;
+inline int FaceOf(int guest) { return (guest % GuestFaces + GuestFaces) % GuestFaces; }
+
 namespace Rules {
 
 // They do nothing, and say so, unless the room has a guest who wants that.

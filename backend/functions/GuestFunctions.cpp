@@ -30,6 +30,12 @@ int RoomsOfStory(const StoryBookSettings& book, const StoryProgress& story) {
     return std::min(rooms, GuestRooms);
 }
 
+bool IsInTheHouse(const GuestBookData& book, int guest) {
+    return std::any_of(book.Rooms.begin(), book.Rooms.end(), [&](const GuestBookRoomData& room) {
+        return room.HasGuest() && FaceOf(room.GuestID) == FaceOf(guest);
+    });
+}
+
 bool IsInvitable(const GuestBookData& book, const std::string& id) {
     auto isFriend = [&](const auto& entry) { return entry.PlayerId == id; };
     return std::none_of(book.FriendsPendingInvites.begin(), book.FriendsPendingInvites.end(), isFriend) &&
@@ -69,7 +75,10 @@ bool Guests::Arrive(Account& account, const Title& title) {
         GuestBookRoomData& room = book.Rooms[i];
         if (room.HasGuest())
             continue;
-        int number = account.GuestHistory.Guests++;
+        int& guests = account.GuestHistory.Guests;
+        for (int face = 0; face < GuestFaces && IsInTheHouse(book, guests); ++face)
+            ++guests; // one who looks the same stays here
+        const int number = guests++;
         const auto& stays = title.Guests.Stays;
         const auto& stay = number == 0 ? title.Guests.First : stays[(number - 1) % stays.size()];
         room = {.GuestID = number,

@@ -8,6 +8,7 @@
 #include "player/calls/WorldCalls.h"
 
 #include <fstream>
+#include <set>
 
 using namespace ORVO;
 
@@ -282,6 +283,31 @@ TEST_F(CallsTest, AGuestStaysAsLongAsItSays) {
         Store(RecordNames::GuestbookState, ToJson(book));
         Run(Calls::CheckGuests{.CheckIns = {{0}}, .StartTimes = {{told}}});
         EXPECT_NEAR(double(Stored().GuestBook.Rooms[0].StartTime), double(now), 60000);
+    }
+}
+
+// Some guests stay for hours, and there are more of them than faces.
+TEST_F(CallsTest, NobodyStaysInTwoRooms) {
+    const GuestBookData house = {.UnlockedLevel = GuestRooms,
+                                 .Rooms = std::vector<GuestBookRoomData>(GuestRooms)};
+    Store(RecordNames::GuestbookState, ToJson(house));
+    for (int level = 0; level < 40; ++level) {
+        PlayLevel(true);
+        const std::vector<GuestBookRoomData> rooms = Stored().GuestBook.Rooms;
+        std::set<int> faces;
+        std::vector<int> taken, arrived, ready;
+        for (int i = 0; i < int(rooms.size()); ++i)
+            if (rooms[i].HasGuest()) {
+                taken.push_back(i);
+                faces.insert(FaceOf(rooms[i].GuestID));
+                if (rooms[i].WantsIn())
+                    arrived.push_back(i);
+                else if (rooms[i].WantsOut(Clock::Utc()))
+                    ready.push_back(i);
+            }
+        EXPECT_EQ(faces.size(), taken.size()) << "after level " << level + 1;
+        Run(Calls::CheckGuests{.CheckOuts = ready, .CheckIns = arrived});
+        Clock::Advance(600);
     }
 }
 

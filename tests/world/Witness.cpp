@@ -86,7 +86,7 @@ void Witness::SeeAt(const std::string& who, const std::string& aspect, const Num
 // --- People ---
 
 // By what it does with mouth and brows. "" while one goes over into the next.
-static std::string FaceOf(const SceneObject& figure) {
+static std::string ExpressionOf(const SceneObject& figure) {
     const SceneObject* brow = figure.FindBelow("BrowRight");
     for (const char* name :
          {"calm", "happy", "amused", "proud", "sad", "worried", "surprised", "cross", "thoughtful"}) {
@@ -122,7 +122,7 @@ void Witness::SeePerson(const std::string& who, const Character& person) {
     const ClipPointer& gesture = person.BodyAnimation();
     const bool ended = person.BodyAnimator->CurrentState() == "Rest" && !gesture->Loops();
     See(who, "gesture", gesture->Name().substr(5) + (ended ? " no more" : ""));
-    if (std::string face = FaceOf(figure); !face.empty())
+    if (std::string face = ExpressionOf(figure); !face.empty())
         See(who, "face", face);
     const float gaze = person.Gaze->LocalPosition().X * (mirrored ? -1.f : 1.f);
     See(who, "gaze", gaze > 0.02f ? "looks right" : gaze < -0.02f ? "looks left" : "looks ahead");

@@ -7,8 +7,7 @@
 namespace ORVO {
 
 const Sprite* TakenRooms::PictureOf(int guest) {
-    constexpr int pictures = 8;
-    return Sprites::Get("guests/visitor-" + ToText((guest % pictures + pictures) % pictures));
+    return Sprites::Get("guests/visitor-" + ToText(FaceOf(guest)));
 }
 
 void TakenRooms::ShowWhileTaken(int room, SceneObject& thing) {
