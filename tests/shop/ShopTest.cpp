@@ -442,7 +442,7 @@ TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
     auto& offers = The<SpecialOffersDialog>();
     Sell({{"orvo.offer_2", "g", -1, 30, 0, 1, 1}, {"orvo.offer_3", "g", -1, 30}});
     IapStoreItemManager::OffersChanged();
-    const auto& button = The<SpecialOfferButton>();
+    auto& button = The<SpecialOfferButton>();
     EXPECT_TRUE(Input::Tap(button.Object()));
     Engine::RunFor(1);
     ASSERT_TRUE(IsOpen(offers));
@@ -453,7 +453,7 @@ TEST_F(ShopTest, WhatIsSoldOutOrOverCannotBeBought) {
     Sell({{"orvo.offer_3", "", -1, 1, 30}}); // the shop has it for longer
     IapStoreItemManager::GetIAPStoreItems();
     Clock::Advance(5 * 60);
-    EXPECT_FALSE(offers.OpenDialog()) << "not even for a moment";
+    EXPECT_FALSE(offers.OpenDialog() || button.ShowOrHide()) << "not even for a moment";
 
     Sell({{"orvo.offer_3"}});
     The<ShopDialog>().OpenDialog("test");
