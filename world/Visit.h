@@ -22,8 +22,10 @@ public:
     enum Turn {  // within one, in the order in which they were added
         Opening, // scenes and lessons: one of them has the whole visit for itself
         Paid,
+        Guest, // whose face only flies by: an offer may follow
         Today,
-        Won, // what an end has left to the player. Up to here nothing waits for another visit
+        Won,      // what an end has left to the player
+        Farewell, // what the story asks at its end, once. Up to here nothing waits for another visit
         Season,
         Question, // comes alone, or with another visit
         Event,
@@ -46,6 +48,7 @@ private:
     BusyCounter::Guard arrival;
     bool arrives = false, began = false;
     int shown = 0;
+    bool wasTold = false; // more than that there is a new guest, also when the player has asked
 };
 
 }

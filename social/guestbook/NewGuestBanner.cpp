@@ -136,11 +136,16 @@ void NewGuestPopup::FlyToBell() {
 }
 
 void NewGuestPopup::OnStart() {
-    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, &NewGuestPopup::MakeWay);
+    StoryPopupAnimationDirector::Instance->HoldsWorld.Add(*this, [this](bool holds) {
+        if (holds)
+            MakeWay();
+    });
+    // Whoever is quicker at the bell needs nobody to lead there.
+    WorldUI::Instance->BottomBar->GuestBookButton->Clicked.Add(*this, &NewGuestPopup::MakeWay);
 }
 
-void NewGuestPopup::MakeWay(bool sceneBegins) {
-    if (!sceneBegins || !showing)
+void NewGuestPopup::MakeWay() {
+    if (!showing)
         return;
     visit.Kill();
     End();

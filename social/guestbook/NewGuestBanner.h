@@ -40,7 +40,7 @@ protected:
 private:
     void ShowFriend(const GuestBookFriendsReservation& arrived);
     void FlyToBell();
-    void MakeWay(bool sceneBegins); // nothing lies over a scene; the bell tells of the guest as well
+    void MakeWay(); // nothing lies over a scene; the bell tells of the guest as well
     void End();
     Ref<Image> guest;
     Ref<Label> greeting; // of a friend

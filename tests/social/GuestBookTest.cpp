@@ -226,6 +226,29 @@ TEST_F(GuestBookTest, ANewGuestsCardLandsWhereTheTurnedWindowHasRoom) {
     }
 }
 
+// Nothing is sold to whoever has been told something, but the way to the bell doesn't count.
+TEST_F(GuestBookTest, AnOfferFollowsAGuest) {
+    OpenFirstRoom();
+    SkipLessons();
+    for (bool isAtBell : {true, false}) {
+        Load();
+        Visit& visit = *Display().Visit;
+        visit.End();
+        Book().Rooms[0] = {.GuestID = 5, .Time = Hour * 1000, .IsNewGuest = true};
+        bool isOffered = false;
+        visit.AddSeries(Visit::Guest, VisitLessons::Instance->ShowNewGuest);
+        visit.Add(Visit::Offer, [&] { return isOffered = true; });
+        Engine::RunFor(2);
+        EXPECT_TRUE(IsOpen(The<NewGuestPopup>()) && !isOffered);
+        const BottomBar& bar = *Display().BottomBar;
+        Use(isAtBell ? *bar.GuestBookButton : *bar.StoryBookButton);
+        Dialogs::CloseAll();
+        Engine::RunFor(isAtBell ? 0.5 : 3);
+        EXPECT_EQ(isOffered, isAtBell);
+    }
+    backendLog.clear(); // it knows of no such guest
+}
+
 // In the house, and in the book, which opens at who waits.
 TEST_F(GuestBookTest, EachNewGuestHasTheirOwnFace) {
     OpenFirstRoom();
