@@ -54,9 +54,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     display.Object().Add<AwaitedLives>();
     InboxDialog& letters = InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
-    // The evening on which the story ends belongs to it alone.
-    const bool hadEnded = LastPage::WasSeen();
-    StoryBook::LastPageTurned.Add(end, [&end, hadEnded] { hadEnded&& end.OpenDialog(); });
+    StoryBook::LastPageTurned.Add(end, [&end] { LastPage::WasSeenBeforeTonight() && end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
     visit.Add(Visit::Today, NewsDialog::Build(canvas));
     visit.Add(Visit::Today, [] {
@@ -68,6 +66,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     visit.Add(Visit::Today, [&bonus = DailyBonusDialog::Build(canvas)] {
         return !Player::Instance.DailyBonus.Claimed && bonus.OpenDialog();
     });
+    visit.Add(Visit::Farewell, [&end] { return LastPage::WasSeenBeforeTonight() && end.OpenUnlessAsked(); });
     SocialConnectDialog& connect = SocialConnectDialog::Build(canvas);
     visit.Add(Visit::Paid, [&connect] { return connect.KeepPromise(); });
     connect.FriendsFound.Add(visit,
@@ -77,7 +76,6 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     visit.Add(Visit::Question, [&rating = RatingDialog::Build(canvas)] {
         return RatingDialog::CanBeShown() && rating.OpenDialog();
     });
-    visit.Add(Visit::Question, [&end, hadEnded] { return hadEnded && end.OpenUnlessAsked(); });
     visit.Add(Visit::Question, [&connect] { return SocialConnectDialog::IsDue() && connect.OpenDialog(); });
     LeaveGameDialog::Build(canvas);
 }

@@ -27,10 +27,17 @@ bool StoryEndDialog::OpenDialog() {
 }
 
 bool StoryEndDialog::OpenUnlessAsked() {
-    Player& player = Player::Instance;
-    if (player.HasSeenTutorial(LessonTags::Letters) || player.HasOrHadEmailRegistered || !OpenDialog())
+    const Player& player = Player::Instance;
+    return !player.HasSeenTutorial(LessonTags::Letters) && !player.HasOrHadEmailRegistered && OpenDialog();
+}
+
+// Whoever ends the game before it stands there is asked again.
+void StoryEndDialog::OnDialogOpened() { Player::Instance.AddSeenTutorial(LessonTags::Letters); }
+
+bool StoryEndDialog::CloseDialog() {
+    if (!Dialog::CloseDialog())
         return false;
-    player.AddSeenTutorial(LessonTags::Letters);
+    Player::Instance.AddSeenTutorial(LessonTags::Letters);
     return true;
 }
 

@@ -28,6 +28,8 @@ public:
 
     bool OpenDialog() override;
     bool OpenUnlessAsked(); // once by itself; afterwards it is behind the story's last page
+    void OnDialogOpened() override;
+    bool CloseDialog() override;
     void Submit();
     void Unsubscribe();
 

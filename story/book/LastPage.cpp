@@ -1,8 +1,11 @@
 #include "story/book/LastPage.h"
 
+#include "base/Clock.h"
+#include "base/Text.h"
 #include "kit/Kit.h"
 #include "session/LessonTags.h"
 #include "session/Player.h"
+#include "session/ServerTime.h"
 #include "story/StoryBook.h"
 #include "story/people/Company.h"
 
@@ -21,7 +24,18 @@ bool LastPage::OpenDialog() {
 
 static std::string SeenTag() { return LessonTags::LastPage + Player::Instance.Story.CurrentChapter; }
 
-bool LastPage::WasSeen() { return Player::Instance.HasSeenTutorial(SeenTag()); }
+static bool WasSeen() { return Player::Instance.HasSeenTutorial(SeenTag()); }
+
+static std::string EndedInHour(std::int64_t hour) { return LessonTags::StoryEnded + ToText(hour); }
+static std::int64_t Hour() { return BackendSession::GetServerTimeMilliseconds() / Clock::Hour; }
+
+bool LastPage::WasSeenBeforeTonight() {
+    constexpr int evening = 10; // hours, so that a Sunday counts, too
+    for (int ago = 0; ago < evening; ++ago)
+        if (Player::Instance.HasSeenTutorial(EndedInHour(Hour() - ago)))
+            return false;
+    return WasSeen();
+}
 
 bool LastPage::OpenUnlessSeen() {
     const Player& player = Player::Instance;
@@ -29,7 +43,11 @@ bool LastPage::OpenUnlessSeen() {
            OpenDialog();
 }
 
-void LastPage::OnDialogOpened() { Player::Instance.AddSeenTutorial(SeenTag()); }
+void LastPage::OnDialogOpened() {
+    if (!WasSeen())
+        Player::Instance.AddSeenTutorial(EndedInHour(Hour()));
+    Player::Instance.AddSeenTutorial(SeenTag());
+}
 
 void LastPage::OnDialogClosed() {
     Dialog::OnDialogClosed();

@@ -10,8 +10,8 @@ class Company;
 class LastPage : public Dialog {
 public:
     bool OpenDialog() override;
-    bool OpenUnlessSeen(); // for who was called away just before it came
-    static bool WasSeen();
+    bool OpenUnlessSeen();              // for who was called away just before it came
+    static bool WasSeenBeforeTonight(); // the evening on which the story ends belongs to it alone
     void OnDialogOpened() override;
     void OnDialogClosed() override;
     void GoBack() override { Turn(); }

@@ -132,8 +132,8 @@ TEST_F(StoryEndsTest, EverybodyCelebratesTheLastLevel) {
     backendLog.clear(); // it knows of no such level
 }
 
-// The evening on which the story ends belongs to it alone.
-TEST_F(StoryEndsTest, LettersAreOfferedAtTheNextVisit) {
+// The evening on which the story ends belongs to it alone. Whoever comes once a day is asked all the same.
+TEST_F(StoryEndsTest, LettersAreOfferedOnceOnALaterEvening) {
     EnterAndWait();
     auto read = [] {
         StoryBook::StoryEnded.Raise();
@@ -142,16 +142,34 @@ TEST_F(StoryEndsTest, LettersAreOfferedAtTheNextVisit) {
         Engine::RunFor(1.5);
         return Dialogs::Find<StoryEndDialog>()->Opened;
     };
-    EXPECT_FALSE(read());
+    auto comeBack = [&](int hours) {
+        Clock::Advance(hours * 3600);
+        KillAndRestart();
+        LogIn();
+        Load();
+    };
     EXPECT_FALSE(read());
     Load();
+    EXPECT_FALSE(read()) << "home from a level";
+    comeBack(3);
+    EXPECT_FALSE(OpensInTurn<StoryEndDialog>()) << "the same evening";
+
+    comeBack(21);
+    EXPECT_FALSE(Player::Instance.DailyBonus.Claimed) << "it isn't the only thing to open";
+    Player::Instance.CurrentLevel = CurrentTitle().AmountOfLevels + 1;
+    EXPECT_TRUE(OpensInTurn<EndGameDialog>());
+    EXPECT_FALSE(Dialogs::Find<StoryEndDialog>()->Opened) << "first the party";
+    Dialogs::CloseAll();
+    EXPECT_TRUE(OpensInTurn<StoryEndDialog>());
+    comeBack(24); // nobody has read what opened just now
     EXPECT_TRUE(OpensInTurn<StoryEndDialog>());
     Dialogs::CloseAll();
-    Engine::RunFor(1);
+    for (int evening = 0; evening < 2; ++evening) {
+        comeBack(24);
+        EXPECT_FALSE(OpensInTurn<StoryEndDialog>()) << "nobody is asked twice";
+    }
     EXPECT_TRUE(read()) << "there it can be changed";
-    Load();
-    Engine::RunFor(8);
-    EXPECT_FALSE(Dialogs::Find<StoryEndDialog>()->Opened) << "nobody is asked twice";
+    backendLog.clear(); // it knows of no such level
 }
 
 // The game was killed between the last task and the page.
