@@ -159,6 +159,7 @@ void RegisterAutoVisit() {
     });
     add(HoldDecoration);
     add(FollowTutorial);
+    add([] { return AutoPlayer::TapButton("DIALOGS/END_GAME/BUTTON"); }); // there may be a story to finish
     add(GiveName);
     add(ChooseLook);
     add(DoTask);
