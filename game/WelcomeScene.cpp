@@ -159,7 +159,8 @@ void RegisterAppScenes() {
                AutoPlayer::TapButton("DIALOGS/GENERIC_ERROR/BUTTON") ||
                AutoPlayer::TapButton("DIALOGS/LEAVE_GAME/STAY");
     });
-    for (const char* button : {"WELCOME/PLAY", "DIALOGS/PRIVACY/ACCEPT", "DIALOGS/DOWNLOAD/CONTINUE"})
+    for (const char* button : {"WELCOME/PLAY", "DIALOGS/PRIVACY/ACCEPT", "DIALOGS/TRACKING/CONTINUE",
+                               "DIALOGS/DOWNLOAD/CONTINUE", "Close"})
         AutoPlayer::Add("Welcome", [button] { return AutoPlayer::TapButton(button); });
 }
 

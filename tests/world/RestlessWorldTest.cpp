@@ -7,10 +7,14 @@
 #include "platform/EngineRandom.h"
 #include "platform/Input.h"
 #include "session/CurrentTitle.h"
+#include "social/prompts/NotificationsOptInDialog.h"
+#include "story/book/EndGameDialog.h"
+#include "story/book/LastPage.h"
 #include "story/book/StoryBookUI.h"
 #include "tests/session/Weather.h"
 #include "tests/world/WorldTest.h"
 #include "world/objects/DecorationLesson.h"
+#include "world/objects/RewardScenes.h"
 #include "world/objects/UnlockUpgradeLaterDialog.h"
 
 using namespace ORVO;
@@ -175,4 +179,25 @@ TEST_F(AutoVisit, ClosesWhatLiesInTheWayOfATask) {
     ASSERT_TRUE(Dialogs::Open<UnlockUpgradeLaterDialog>());
     AutoPlayer::Begin();
     EXPECT_TRUE(Engine::RunUntil([] { return Dialogs::Find<StoryBookUI>()->Opened; }, 10));
+}
+
+// A tap that is meant for somebody's words may open a preview.
+TEST_F(AutoVisit, GoesOnFromWhatHasNoCross) {
+    RegisterAutoVisit();
+    EnterAndWait();
+    CurrentTitle().AmountOfLevels = 1; // they are won
+    Player::Instance.Diamonds = DisplayInt(0);
+    AutoPlayer::Begin();
+    auto& asks = *Dialogs::Find<PlayForDiamondsDialog>();
+    ASSERT_TRUE(asks.OpenDialog());
+    RewardScenes::Instance->Preview("anim_fountain", asks);
+    ASSERT_TRUE(Director().IsPlaying());
+    EXPECT_TRUE(Engine::RunUntil([] { return !Director().IsPlaying(); }, 10)) << "preview";
+    for (Dialog* dialog : {static_cast<Dialog*>(Dialogs::Find<EndGameDialog>()),
+                           static_cast<Dialog*>(Dialogs::Find<LastPage>()),
+                           static_cast<Dialog*>(Dialogs::Find<NotificationsOptInDialog>())}) {
+        Engine::RunUntil([] { return !Dialogs::AnyOpen(); }, 10);
+        ASSERT_TRUE(dialog->OpenDialog());
+        EXPECT_TRUE(Engine::RunUntil([&] { return !dialog->Opened; }, 10)) << dialog->Object().Name;
+    }
 }
