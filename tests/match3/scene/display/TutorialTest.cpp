@@ -647,19 +647,21 @@ TEST_F(TutorialTest, WhoHasNothingElseLeftIsRemindedOfTheDoubleTap) {
 }
 
 // Who set one off lately keeps them on purpose; who lost with them, or hasn't for some levels, may have
-// forgotten.
+// forgotten. Later on everybody knows.
 TEST_F(TutorialTest, WhoLetsSweetsLieIsToldHowTheyGoOff) {
     struct Case {
-        int Since, Tries;
+        int Level, Since, Tries;
         bool IsTold;
     };
-    for (const Case& c : {Case{0, 2, false}, {1, 1, false}, {1, 2, true}, {2, 1, true}}) {
-        SCOPED_TRACE(Format("{0} levels ago, try {1}", c.Since, c.Tries));
+    for (const Case& c :
+         {Case{14, 0, 2, false}, {14, 1, 1, false}, {14, 1, 2, true}, {14, 4, 1, true}, {15, 9, 2, false}}) {
+        SCOPED_TRACE(Format("level {0}, {1} levels ago, try {2}", c.Level, c.Since, c.Tries));
         LevelView board = View("Booster_2 G B P / G Booster_3 G W / P B W G");
         board.AmountOfMoves = 20;
         board.Goals = {{GoalType::Green, 60}};
-        Play(14, &board, nullptr, c.Tries);
-        Player::Instance.BoosterDoubleTapLastLevel = 14 - c.Since;
+        Play(c.Level, &board, nullptr, c.Tries);
+        int& last = Player::Instance.BoosterDoubleTapLastLevel;
+        last = c.Level - c.Since;
         for (int move = 0; move < 4; ++move) {
             Engine::RunFor(1);
             EXPECT_FALSE(Tutorials().ShowingTutorial()) << move;
@@ -671,6 +673,7 @@ TEST_F(TutorialTest, WhoLetsSweetsLieIsToldHowTheyGoOff) {
             continue;
         EXPECT_EQ(Bubble(), "TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER3");
         FollowAll("sweets");
+        EXPECT_EQ(last, c.Level - std::min(c.Since, 3)) << "it was a reminder, and no double tap";
         for (int move = 0; move < 4; ++move)
             Level().MoveMade();
         Engine::RunFor(1);
