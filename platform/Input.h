@@ -12,8 +12,9 @@ enum class MouseButton { Left, Right, Middle };
 struct PointerEvent {
     int Pointer = 0;
     MouseButton Button = MouseButton::Left;
-    Vec2 Position; // screen point
-    Vec2 Moved;    // since the last event of this pointer
+    Vec2 Position;     // screen point
+    Vec2 Moved;        // since the last event of this pointer
+    bool Lost = false; // let go where nobody saw it, over another window perhaps: nothing comes of it
 };
 
 // What a component can do with pointer events. An event goes to the object that is hit, or to its

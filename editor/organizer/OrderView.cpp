@@ -38,7 +38,7 @@ void OrderCard::OnDragBegin(const PointerEvent& event) {
     if (!view->IsChoice)
         view->Take(*this, event.Position - event.Moved);
 }
-void OrderCard::OnDragEnd(const PointerEvent&) { view->Drop(true); }
+void OrderCard::OnDragEnd(const PointerEvent& event) { view->Drop(!event.Lost); }
 
 void OrderCard::OnClick(const PointerEvent& event) {
     if (view->IsChoice) {

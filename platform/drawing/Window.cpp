@@ -24,16 +24,6 @@ struct WindowState {
     bool WasUncovered = false, LostGraphics = false;
 } window;
 
-SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);  // for what is dimmed around holes
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 16); // for what is hidden
-    return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.X), int(size.Y),
-                            SDL_WINDOW_OPENGL | flags);
-}
-
 void ShowIcon() {
     MipLevels::Level icon = ReadPagePng(Assets::Read("art/icon-0.png"));
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(icon.Pixels.data(), icon.Width, icon.Height, 32,
@@ -43,6 +33,29 @@ void ShowIcon() {
 }
 
 bool IsOffScreen() { return SDL_GetCurrentVideoDriver() == std::string_view("offscreen"); }
+
+// All of it is to be seen, on a small screen as well, in its shape and with the frame that the system puts
+// around it: its place is that of the frame.
+SDL_Rect PlaceOnScreen(Vec2 size) {
+    constexpr float edges = 16, title = 40;
+    SDL_Rect room;
+    if (IsOffScreen() || SDL_GetDisplayUsableBounds(0, &room) != 0 || SDL_RectEmpty(&room))
+        return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.X), int(size.Y)};
+    const Vec2 free = Vec2{float(room.w), float(room.h)} - Vec2{edges, title};
+    size = size * std::min({1.0f, free.X / size.X, free.Y / size.Y});
+    const Vec2 corner = (free - size) * 0.5f + Vec2{edges / 2, 0};
+    return {room.x + int(corner.X), room.y + int(corner.Y), int(size.X), int(size.Y)};
+}
+
+SDL_Window* Open(const char* title, Vec2 size, unsigned flags) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);  // for what is dimmed around holes
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 16); // for what is hidden
+    const SDL_Rect place = PlaceOnScreen(size);
+    return SDL_CreateWindow(title, place.x, place.y, place.w, place.h, SDL_WINDOW_OPENGL | flags);
+}
 
 // Also of events that only the system sees.
 int Watch(void*, SDL_Event* event) {

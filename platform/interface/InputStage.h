@@ -16,7 +16,7 @@ struct InputEvent {
     Vec2 Position = {};
     float Steps = 0;
     ORVO::Key Key = ORVO::Key::Escape;
-    bool Repeated = false;
+    bool Repeated = false, Lost = false;
     std::string Text;
 };
 
@@ -26,6 +26,7 @@ public:
     static InputStage& Get();
 
     void Add(InputEvent event) { queue.push_back(std::move(event)); }
+    void LetGo(); // of everything: the window may not hear when the player does
     void Read();
     void EndFrame();
 
@@ -64,7 +65,7 @@ private:
     bool Handle(const InputEvent& event); // false: it has to wait for the next frame
     void MovePointer(Pointer& pointer, Vec2 to);
     void PressButton(Pointer& pointer, MouseButton button);
-    void ReleaseButton(Pointer& pointer, MouseButton button);
+    void ReleaseButton(Pointer& pointer, MouseButton button, bool isLost);
     SceneObject* HitAt(Vec2 point) const;
     bool HandleKey(const InputEvent& event);
     void Wheel(Vec2 at, float steps);

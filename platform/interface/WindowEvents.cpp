@@ -71,6 +71,33 @@ static int NumberOf(SDL_FingerID finger, bool lifted) {
     return number;
 }
 
+// What was held when the window lost the focus may be let go over another one. SDL hears nothing of that,
+// takes the next press for the old one, and keeps it to itself: so the mouse is asked.
+namespace {
+Uint32 heldThen = 0, freeSince = 0; // buttons
+}
+
+static void PressAsMouse(InputStage& stage, MouseButton button) {
+    int x = 0, y = 0;
+    SDL_GetMouseState(&x, &y);
+    stage.Add({.Type = InputEvent::Kind::Down,
+               .Button = button,
+               .Position = ScreenPoint(SDL_GetWindowID(SDL_GetMouseFocus()), float(x), float(y))});
+}
+
+static void FindKeptPresses(InputStage& stage) {
+    if (heldThen == 0)
+        return;
+    const Uint32 down = SDL_GetGlobalMouseState(nullptr, nullptr);
+    freeSince |= heldThen & ~down;
+    for (int number : {SDL_BUTTON_LEFT, SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT})
+        if (freeSince & down & SDL_BUTTON(number) && SDL_GetMouseFocus()) {
+            PressAsMouse(stage, *ButtonOf(number));
+            heldThen &= ~SDL_BUTTON(number);
+            freeSince &= ~SDL_BUTTON(number);
+        }
+}
+
 void Closing::Request() {
     if (!Allowed || Allowed())
         Engine::Quit();
@@ -80,6 +107,7 @@ void ReadWindowEvents(InputStage& stage) {
     using Kind = InputEvent::Kind;
     if (!SDL_WasInit(SDL_INIT_VIDEO))
         return;
+    FindKeptPresses(stage);
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
@@ -93,11 +121,16 @@ void ReadWindowEvents(InputStage& stage) {
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (auto button = ButtonOf(event.button.button);
-                button && event.button.which != SDL_TOUCH_MOUSEID)
+                button && event.button.which != SDL_TOUCH_MOUSEID) {
+                if (freeSince & SDL_BUTTON(event.button.button)) // a quick click
+                    PressAsMouse(stage, *button);
+                heldThen &= ~SDL_BUTTON(event.button.button);
+                freeSince &= heldThen;
                 stage.Add({.Type = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
                            .Button = *button,
                            .Position = ScreenPoint(event.button.windowID, float(event.button.x),
                                                    float(event.button.y))});
+            }
             break;
         case SDL_MOUSEWHEEL:
             stage.Add({.Type = Kind::Wheel,
@@ -124,6 +157,12 @@ void ReadWindowEvents(InputStage& stage) {
                 stage.Add({.Type = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
                            .Key = *key,
                            .Repeated = event.key.repeat != 0});
+            break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                stage.LetGo();
+                heldThen = SDL_GetMouseState(nullptr, nullptr);
+            }
             break;
         case SDL_TEXTINPUT: stage.Add({.Type = Kind::Text, .Text = event.text.text}); break;
         case SDL_TEXTEDITING: stage.Add({.Type = Kind::Composing, .Text = event.edit.text}); break;

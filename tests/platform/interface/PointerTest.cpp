@@ -181,6 +181,37 @@ TEST_F(PointerTest, ClicksNeedTheSameObjectAtBothEnds) {
     EXPECT_EQ(Told(), "Left down") << "nor does what is hidden";
 }
 
+// The window doesn't hear of a button that is let go over another one.
+TEST_F(PointerTest, WhatAnotherWindowTakesIsNoClick) {
+    SceneObject& list = AddImage(Root, "List", {0, 0}, {400, 400}).Object();
+    list.Add<Drags>();
+    SceneObject& button = AddImage(list, "Button", {0, 0}, {200, 100}).Object();
+    button.Add<Presses>();
+    button.Add<Clicks>();
+    for (MouseButton which : {MouseButton::Left, MouseButton::Right}) {
+        Input::Press(Screen(0, 0), 0, which);
+        Frames(2);
+        InputStage::Get().LetGo();
+        Frames();
+        EXPECT_EQ(Told(), "Button down, Button up");
+        EXPECT_FALSE(Input::Held(which) || Input::ReleasedNow());
+        Input::MoveTo(Screen(90, 0));
+        Input::MoveTo(Screen(0, 0));
+        Frames();
+        EXPECT_EQ(Told(), "");
+    }
+    Input::Press(Screen(0, 0), 1); // a finger that moves the list
+    Input::MoveTo(Screen(0, 60), 1);
+    Frames(2);
+    InputStage::Get().LetGo();
+    Frames();
+    EXPECT_EQ(Told(), "Button down, Button up, List begin, List end");
+    EXPECT_TRUE(Input::Touches().empty());
+    Input::Tap(Screen(0, 90));
+    Frames(2);
+    EXPECT_EQ(Told(), "Button down, Button up, Button click");
+}
+
 TEST_F(PointerTest, DraggingTakesThePressFromWhatLiesOnTop) {
     SceneObject& list = AddImage(Root, "List", {0, 0}, {600, 600}).Object();
     list.Add<Drags>();

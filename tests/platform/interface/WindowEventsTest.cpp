@@ -42,6 +42,14 @@ extern "C" void SDL_MinimizeWindow(SDL_Window*) { isMinimised = true; }
 extern "C" void SDL_RestoreWindow(SDL_Window*) { isMinimised = false; }
 static SDL_TouchDeviceType touched = SDL_TOUCH_DEVICE_DIRECT;
 extern "C" SDL_TouchDeviceType SDL_GetTouchDeviceType(SDL_TouchID) { return touched; }
+static Uint32 heldInWindow = 0, heldAnywhere = 0; // as the system knows it
+extern "C" Uint32 SDL_GetMouseState(int* x, int* y) {
+    if (x)
+        *x = 640, *y = 360;
+    return heldInWindow;
+}
+extern "C" Uint32 SDL_GetGlobalMouseState(int*, int*) { return heldAnywhere; }
+extern "C" SDL_Window* SDL_GetMouseFocus() { return SDL_GetWindowFromID(1); }
 static int iconWidth = 0;
 extern "C" void SDL_SetWindowIcon(SDL_Window*, SDL_Surface* icon) { iconWidth = icon->w; }
 extern "C" const char* SDL_GetCurrentVideoDriver() {
@@ -280,6 +288,36 @@ TEST_F(RealWindow, APressCountsOnce) {
     Engine::Frame();
     touched = SDL_TOUCH_DEVICE_DIRECT;
     EXPECT_TRUE(Input::Touches().empty()) << "a laptop's pad moves the mouse, and touches nothing";
+}
+
+// Another window takes the focus, and gets the release. The system then keeps the next press for itself.
+TEST_F(RealWindow, LetsGoOfWhatAnotherWindowTakes) {
+    Scenes::AddRoot<Camera>("Camera");
+    Button& button =
+        Scenes::AddRoot<Canvas>("Canvas").Object().AddChild<Image>("Button").Object().Add<Button>();
+    int clicks = 0;
+    button.Clicked.Add(button, [&] { ++clicks; });
+    for (bool isQuick : {false, true}) {
+        Push(Mouse(SDL_MOUSEBUTTONDOWN, 640, 360));
+        Engine::Frame();
+        heldInWindow = heldAnywhere = SDL_BUTTON_LMASK;
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
+        Engine::Frame();
+        heldAnywhere = 0;
+        Engine::Frame();
+        EXPECT_FALSE(Input::Held());
+        EXPECT_EQ(std::exchange(clicks, 0), 0);
+        if (!isQuick) {
+            heldAnywhere = SDL_BUTTON_LMASK;
+            Engine::Frame();
+            EXPECT_TRUE(Input::Held());
+        }
+        heldInWindow = heldAnywhere = 0;
+        Push(Mouse(SDL_MOUSEBUTTONUP, 640, 360));
+        Engine::Frame();
+        Engine::Frame();
+        EXPECT_EQ(std::exchange(clicks, 0), 1) << "the next one counts";
+    }
 }
 
 TEST_F(RealWindow, KeepsItsPace) {

@@ -263,6 +263,8 @@ void Tile::OnClick(const PointerEvent&) {
 
 // A tool is used where it is let go.
 void Tile::OnPointerUp(const PointerEvent& event) {
+    if (event.Lost)
+        return LetGo();
     bool overBoard = false;
     for (SceneObject* hit : Input::HitsAt(event.Position))
         if (Tile* tile = hit->Get<Tile>()) {

@@ -1,10 +1,13 @@
 #include "tests/match3/scene/play/BoardTest.h"
 
 #include "base/Text.h"
+#include "kit/Kit.h"
+#include "kit/dialogs/Dialog.h"
 #include "match3/scene/pieces/tiles/Tile.h"
 #include "match3/scene/play/Tools.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
+#include "platform/interface/InputStage.h"
 
 using namespace ORVO;
 using namespace ORVO::Match3;
@@ -122,4 +125,33 @@ TEST_F(TouchTest, AnotherFingerMayRestOnTheScreen) {
         Input::Release();
         Frames(2);
     }
+}
+
+// Another window gets the finger, or a dialog opens above it.
+TEST_F(TouchTest, WhatIsHeldThenIsLetGo) {
+    const std::string before = "G P R G / R Booster_1 B P / P R R B";
+    for (int tool : {Tools::None, Tools::Rake})
+        for (bool byDialog : {false, true}) {
+            SCOPED_TRACE(Format("tool {0}, {1}", tool, byDialog ? "dialog" : "window"));
+            Play(View(before));
+            Engine::RunFor(0.6);
+            Game().Tools->SelectPowerUp(tool);
+            SceneObject& canvas = Scenes::AddRoot<Canvas>("Canvas").Object();
+            auto& dialog = UI::Fill(canvas, "Dialog").Add<Dialog>();
+            Input::Press(On({0, 1}));
+            Frames(2);
+            byDialog ? void(dialog.OpenDialog()) : InputStage::Get().LetGo();
+            Frames(2);
+            Input::MoveTo(On({0, 0}));
+            Frames(2);
+            Input::Release();
+            Engine::RunFor(1);
+            EXPECT_EQ(Show(Game().Board()), before);
+            EXPECT_EQ(Game().Tools->SelectedPowerup, tool);
+            dialog.CloseDialog();
+            Engine::RunFor(0.5);
+            Slide({0, 1}, {0, 0});
+            Engine::RunFor(2.5);
+            EXPECT_NE(Show(Game().Board()), before) << "the next one counts";
+        }
 }
