@@ -174,7 +174,7 @@ struct Saving : std::enable_shared_from_this<Saving> {
     void KeepDisplaced() {
         LevelCatalog& catalog = EditorSession::Instance.Catalog;
         LevelPtr displaced = catalog.Find(Environment::Development, Displaced);
-        if (!displaced || catalog.IsInOrder(Displaced)) // at another place, too
+        if (!displaced || IsDamaged(*displaced) || catalog.IsInOrder(Displaced)) // at another place, too
             return SaveThumbnail();
         displaced->winRatio = 0;
         displaced->balanceable = false;

@@ -341,8 +341,8 @@ void LevelMappingNetworkService::SavePlan(Owner owner, const std::string& levelI
             LevelPtr planned = EditorSession::Instance.Catalog.Find(Environment::Development, levelId);
             if (!outcome.Done || !planned)
                 return complete(outcome);
-            if (IsDamaged(*present))
-                return complete({false, "It can't be read: " + present->error});
+            if (IsDamaged(*present)) // there is nothing that could keep a plan
+                return complete({.Reason = "It can't be read: " + present->error, .Missing = true});
             present->winRatio = planned->winRatio;
             present->balanceable = planned->balanceable;
             SaveLevelToServer(owner, present, true, true, complete);
