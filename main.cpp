@@ -191,11 +191,14 @@ private:
 };
 #endif
 
-// In the order of the game; 0: it isn't there.
+// As players count; 0: they don't have it.
 int PlaceOf(const std::string& levelFile) {
-    const std::vector<std::string> order = LevelFolder(Assets::Folder() + "/levels").Order();
-    const auto place = std::find(order.begin(), order.end(), std::filesystem::path(levelFile).stem());
-    return place == order.end() ? 0 : int(place - order.begin()) + 1;
+    using std::filesystem::path;
+    const std::vector<std::string> files = LevelFolder(Assets::Folder() + "/levels").GameFiles();
+    const auto place = std::find_if(files.begin(), files.end(), [&](const std::string& file) {
+        return path(file).stem() == path(levelFile).stem();
+    });
+    return place == files.end() ? 0 : int(place - files.begin()) + 1;
 }
 
 // A folder without the device's id is a new device, if its player can come back by connecting. Otherwise the

@@ -52,7 +52,7 @@ void LevelSelectUI::Open() {
     auto go = [&panel, &field] {
         int level = 0;
         if (!TryParseInt(field.Text(), level))
-            return;
+            return field.Focus();
         panel.Destroy();
         GoTo(level);
     };

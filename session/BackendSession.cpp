@@ -26,7 +26,7 @@ namespace ORVO::BackendSession {
 Signal<> OnLogin, OnDataLoaded, OnDataSynced;
 Signal<const std::string&> OnConnectionError;
 Signal<> StartsOver;
-Signal<bool&> AsksWhoBuilds;
+Ref<const Tracked> LevelWork;
 bool Synced = false;
 bool ForceNewLogin = false;
 std::string PlayerId;
@@ -216,8 +216,7 @@ void SyncAllData() {
 
 void ReSync() {
     ForceNewLogin = ForceNewLogin || SessionTicketAboutToExpire();
-    isReSyncPutOff = false;
-    AsksWhoBuilds.Raise(isReSyncPutOff);
+    isReSyncPutOff = bool(LevelWork);
     if (isReSyncPutOff)
         return;
     Player::SaveLocalData();

@@ -20,9 +20,9 @@ extern Signal<> OnDataSynced; // and the social login is settled: the game can b
 // Shown by the connection error dialog, whose closing calls `ReSync`.
 extern Signal<const std::string&> OnConnectionError;
 extern Signal<> StartsOver; // from the start screen, which comes next
-// Asks who is at work on a level and must not be taken away from it: they say true. The game then starts over
-// when they go back to it.
-extern Signal<bool&> AsksWhoBuilds;
+// The editor or a test play, while there is one. Nobody is taken away from work on a level: the game starts
+// over when they go back to it.
+extern Ref<const Tracked> LevelWork;
 
 extern bool Synced;        // the login data are loaded
 extern bool ForceNewLogin; // the next login begins with the device

@@ -142,6 +142,11 @@ void ValidateWinnable(const LevelDesign& design) {
         throw Refusal("Tiles tab",
                       "There is no piece on the board that a player could move. \"Fill ?\" puts one "
                       "wherever there is room.");
+    int colors = 0;
+    for (int color = 0; color < Match3::ColorCount; ++color)
+        colors += WeightOf(design.Settings, BlockColor(color)) > 0;
+    if (colors == 1 && Count(design, [](const LevelEditorTile& tile) { return tile.Entry; }))
+        throw Refusal("Difficulty tab", "Pieces of one colour match for ever. Let another one come in, too.");
     for (const Match3::Goal& goal : design.Settings.Goals) {
         if (goal.GoalType == GoalType::Hidden)
             ValidateGnomes(design, goal.Needed);

@@ -16,8 +16,9 @@ std::string WhatWaterParts(const LevelDesign& design);
 std::vector<Point> CellsThatStayEmpty(const Match3::LevelView& level);
 std::string WhatStaysEmpty(const LevelDesign& design); // names them, and what helps; "" when there are none
 
-// The first of the layouts in which the best moves win none of twenty games, as somebody plays them to whom
-// the level is that hard. None when each is won, or that can't be found out within three seconds.
+// The first of the layouts in which the best moves win none of twenty games, or of ten when three seconds are
+// over, as somebody plays them to whom the level is that hard. None when each is won, or that can't be found
+// out.
 std::optional<int> FindNeverWon(const LevelDesign& design, Match3::DifficultyLevel difficulty);
 
 // What to do about that: they win it as soon as it is done. Something general when nothing was found.

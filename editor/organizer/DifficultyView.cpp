@@ -116,9 +116,10 @@ private:
         else
             Order().SetWinRatio(Place, 100 - lost);
     }
-    // Whoever empties the field goes on typing, or leaves it as it was.
+    // What is no number leaves it as it was.
     void OnInputValueChange(const std::string& text) {
-        slider->SetAndNotify(text.empty() ? float(before) : float(ParseReal(text)));
+        double lost = 0;
+        slider->SetAndNotify(TryParseReal(text, lost) ? float(lost) : float(before));
     }
 
     Ref<Slider> slider;

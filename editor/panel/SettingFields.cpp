@@ -32,7 +32,7 @@ private:
     void Show() {
         if (field->HasFocus())
             return;
-        isWrong = isWrong && setting.Get() == before; // or it has been set elsewhere
+        isWrong = isWrong && field->Interactable && setting.Get() == before; // or it has been set elsewhere
         field->Object().GetInChildren<Image>()->Tint = isWrong ? Color::Hex(0xFF9C8C) : Color();
         if (isWrong)
             return;
@@ -54,7 +54,7 @@ private:
         Editor::Instance->Redraw();
     }
     void Complain(std::optional<Notice>& slip) {
-        if (!isWrong || !field->Interactable || !field->Object().IsActive())
+        if (slip || !isWrong || !field->Interactable || !field->Object().IsActive())
             return;
         const SceneObject* page = &field->Object();
         while (page->Parent() && !page->Name.starts_with("Page "))

@@ -19,6 +19,7 @@
 #include "platform/Files.h"
 #include "platform/Localisation.h"
 #include "platform/Scenes.h"
+#include "session/BackendSession.h"
 #include "session/Player.h"
 
 #include <algorithm>
@@ -94,14 +95,14 @@ static void KeepTable() {
     }
 }
 
-void Editor::KeepWork() {
+bool Editor::KeepWork() {
     EditorSession& session = EditorSession::Instance;
     if (session.KeepsAt < 0)
-        return;
+        return true;
     session.KeepsAt = Time::Game() + SecondsBetweenCopies;
-    if (session.Catalog.IsLoaded() && !session.OffersOrder)
-        Guarded("unsaved order", [&] { KeptOrder::Keep(session.Catalog); });
-    Guarded("unsaved level", KeepTable);
+    const bool hasOrder = !session.Catalog.IsLoaded() || session.OffersOrder ||
+                          Guarded("unsaved order", [&] { KeptOrder::Keep(session.Catalog); });
+    return Guarded("unsaved level", KeepTable) && hasOrder;
 }
 
 Editor& Editor::Build(Camera& camera) {
@@ -112,6 +113,7 @@ Editor& Editor::Build(Camera& camera) {
     surface.Add<Collider>().Size = {float(LevelDesign::Columns), float(LevelDesign::Rows)};
     Editor& editor = surface.Add<Editor>();
     Instance = editor; // the panel's fields listen to it from the start
+    BackendSession::LevelWork = editor;
     editor.board = EditorBoard::Build(table);
     editor.marks = table.AddChild<EditorMarks>("Marks");
     editor.camera = camera;
@@ -164,11 +166,17 @@ void Editor::LoadLevels() {
                     if (IsDamaged(*level))
                         damaged += "\n" + id + ": " + level->error;
             if (!damaged.empty())
-                Says({"Damaged levels",
-                      "All others can be worked on. Mend the file, or save another level under "
-                      "its name." +
-                          damaged});
+                Start(SayNext({"Damaged levels",
+                               "All others can be worked on. Mend the file, or save another level under "
+                               "its name." +
+                                   damaged}));
         });
+}
+
+// After what is being read.
+Routine Editor::SayNext(Notice notice) {
+    co_await Until([] { return !Sheet::IsAnyOpen(); });
+    Says(notice);
 }
 
 RoutineHandle Editor::WhenNothingIsOnItsWay(std::function<void()> go) {
@@ -414,7 +422,7 @@ void Editor::PlayLevel() {
     LevelPtr record = MakeRecord(Table.LevelName, true);
     if (!record)
         return;
-    record->place = EditorSession::Instance.Catalog.PlaceOf(record->id);
+    record->place = EditorSession::Instance.Catalog.NumberOf(record->id);
     WarnAndGoOn(Table.Difficulty, [record] {
         Instance->WhenNothingIsOnItsWay([record] {
             Player::Instance.SetEditorLevel(record, Table.Difficulty);

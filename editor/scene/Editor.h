@@ -65,7 +65,7 @@ public:
     // For ways out of here: the service's answers come only to who stays. At once when none is on its way,
     // and not at all when one asks or tells something.
     RoutineHandle WhenNothingIsOnItsWay(std::function<void()> go);
-    static void KeepWork(); // what isn't saved, for the next start
+    static bool KeepWork(); // what isn't saved, for the next start; false when there is no room for it
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
     void KeepPath();   // before the brush is put away: finishes it if that can be
@@ -113,6 +113,7 @@ private:
     static void FollowPlan();
     const LevelDesign& Shown() const { return posing ? *posing : Table.Design; }
     Routine TakeScreenShots();
+    Routine SayNext(Notice notice);
     Routine WaitForAnswers(std::function<void()> go);
     Point CellBelow(Vec2 screenPoint) const;             // also beside the table
     bool IsCovered(Vec2 screenPoint) const;              // by a panel or a dialog

@@ -9,13 +9,14 @@
 #include "editor/organizer/SelectChangeDialog.h"
 #include "editor/panel/EditorPanel.h"
 #include "editor/scene/Editor.h"
+#include "kit/SceneChange.h"
 #include "kit/currency/CurrencyUI.h"
 #include "platform/Closing.h"
 #include "platform/Drawing.h"
 #include "platform/Engine.h"
 #include "platform/Interface.h"
 #include "platform/Scenes.h"
-#include "session/BackendSession.h"
+#include "session/Player.h"
 
 namespace ORVO::LevelEditor {
 
@@ -48,7 +49,7 @@ class TableView : public Component {
 
 // A save is finished, and an order that isn't saved is worth a question. Closing the window twice means it.
 bool MayClose() {
-    static bool asked = false;
+    static bool asked = false, sentBack = false;
     static RoutineHandle waiting;
     auto* dialog = Scenes::First<ChoiceDialog>(); // none outside of the editor
     if (dialog && EditorSession::Saves.Busy() && !waiting.Running()) {
@@ -58,12 +59,23 @@ bool MayClose() {
     bool open = dialog && dialog->Object().IsActiveInScene();
     if (TextField* field = TextField::Focused(); field && field->Object().GetInParents<LevelOrganizer>())
         field->Unfocus(); // what is typed there counts
-    if (!dialog || (asked && open) || !EditorSession::Instance.Catalog.HasUnsaved())
+    if (!dialog) {        // a test play, from which nobody is asked
+        if (!Player::Instance.EditorLevel || Editor::KeepWork() || std::exchange(sentBack, true))
+            return true;
+        SceneChange::Instance->LoadScene("Editor", true);
+        return false;
+    }
+    sentBack = false;
+    if (asked && open)
+        return true;
+    const bool isKept = Editor::KeepWork(); // a machine that goes off waits for no answer
+    if (isKept && !EditorSession::Instance.Catalog.HasUnsaved())
         return true;
     asked = true;
-    Editor::KeepWork(); // a machine that goes off waits for no answer
-    Ask("The order of the levels has changes that are not saved yet. Close the editor all the same?",
-        Engine::Quit);
+    Ask(std::string(isKept ? "The order of the levels has changes that are not saved yet."
+                           : "There is no room on the disk for what isn't saved: it would be lost.") +
+            " Close the editor all the same?",
+        Engine::Quit, [] { asked = false; });
     return false;
 }
 
@@ -111,7 +123,6 @@ void BuildEditor() {
     AddSheet<ErrorDialog>(canvas, "ErrorDialog");
     auto& door = AddSheet<LogInDialog>(canvas, "LogInDialog");
 
-    BackendSession::AsksWhoBuilds.Add(editor, [](bool& builds) { builds = true; });
     EditorSession::Instance.LoggedOut.Add(editor, &Editor::KeepWork); // the next login brings the levels anew
     editor.Says.Add(editor, [](const Notice& notice) { Tell(notice.Title, notice.Message); });
     editor.LevelsMissing.Add(editor, [&editor](const std::string& reason) {

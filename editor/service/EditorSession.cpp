@@ -23,6 +23,13 @@ int LevelCatalog::PlaceOf(const std::string& id) const {
     return place == LevelMapping.end() ? 0 : int(place - LevelMapping.begin()) + 1;
 }
 
+int LevelCatalog::NumberOf(const std::string& id) const {
+    const auto place = std::find(LevelMapping.begin(), LevelMapping.end(), id);
+    return place == LevelMapping.end()
+               ? 0
+               : int(place - std::count(LevelMapping.begin(), place, EmptyPlace) - LevelMapping.begin()) + 1;
+}
+
 bool LevelCatalog::HasUnsaved() const {
     return OrderChanged || AbTestsChanged || !LevelsToSave.empty() || !CopiesToSave.empty() ||
            !EmptyLevelSlotsToSave.empty() || !Moves.empty();

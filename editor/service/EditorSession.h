@@ -54,6 +54,7 @@ struct LevelCatalog {
     bool IsLoaded() const { return !Levels.empty(); }
     LevelPtr Find(const std::string& environment, const std::string& id) const; // none when unknown
     int PlaceOf(const std::string& id) const; // in the order of the game, from 1; 0: none
+    int NumberOf(const std::string& id) const; // the same as players count, who pass over empty places
     bool IsInOrder(const std::string& id) const { return PlaceOf(id) > 0; }
 };
 

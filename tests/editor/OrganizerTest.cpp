@@ -1010,7 +1010,7 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         const char* typed;
         int lost;
     };
-    for (const Case& c : {Case{"30", 30}, {"37.9", 37}, {"250", 100}, {"abc", 0}}) {
+    for (const Case& c : {Case{"30", 30}, {"37.9", 37}, {"250", 100}, {"35%", 75}}) {
         input->Set("");
         Write(*input, c.typed);
         EXPECT_EQ(int(slider->Value()), c.lost) << c.typed;
@@ -1028,8 +1028,8 @@ TEST_F(OrganizerTest, SetsHowHardAPlaceIs) {
         Input::PressKey(Key::Backspace);
     Frames(2);
     input->Unfocus();
-    EXPECT_EQ(input->Text(), "0") << "as before, when nothing is typed";
-    EXPECT_EQ(organizer->Order.WinRatioAt(3), 100);
+    EXPECT_EQ(input->Text(), "75") << "as before, when nothing is typed";
+    EXPECT_EQ(organizer->Order.WinRatioAt(3), 25);
     EXPECT_EQ(EditorSession::Instance.Catalog.LevelsToSave, std::set<std::string>{"Level_4"});
     const Box handle = ORVO::OnScreen(slider->Handle->Object()); // is wider than its bar
     const Vec2 edge = Vec2{handle.X + handle.Width * 0.1f, handle.Centre().Y} * Stages::WindowSize();

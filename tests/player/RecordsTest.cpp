@@ -54,7 +54,8 @@ struct Fields {
             Fields fields;
             record.Fields(fields);
             constexpr int linked =
-                std::is_same_v<T, PlayerEvent>; // its definition comes with the title's data
+                std::is_same_v<T, PlayerEvent> ||   // its definition comes with the title's data
+                std::is_same_v<T, LevelViewEditor>; // its place with the order of the levels
             EXPECT_EQ(fields.Named, MembersOf<T>() - linked) << typeid(T).name() << " leaves out a field";
         }
     }

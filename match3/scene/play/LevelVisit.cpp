@@ -57,7 +57,6 @@ LevelVisit::LevelVisit(Match3Game& game)
         Gained();
     });
     BackendSession::StartsOver.Add(game, [this] { startsOver = true; });
-    BackendSession::AsksWhoBuilds.Add(game, [this](bool& builds) { builds |= IsTestLevel; });
 }
 LevelVisit::~LevelVisit() = default;
 
@@ -66,9 +65,10 @@ LevelVisit::~LevelVisit() = default;
 void LevelVisit::FetchLevel() {
     BackKeyLock = BlockBackKey("level loading");
     IsTestLevel = Player::Instance.EditorLevel != nullptr;
-    if (IsTestLevel)
+    if (IsTestLevel) {
+        BackendSession::LevelWork = game;
         LoadLevel(Player::Instance.EditorLevel->definition);
-    else
+    } else
         game.Start(CheckConnections());
 }
 
