@@ -93,6 +93,7 @@ private:
 
 class TextField : public Component, public ClickHandler, public DragHandler {
 public:
+    // Anything can be typed for a number, too: whoever reads it sees to that.
     enum class Kind { Plain, Masked, WholeNumber } Accepts = Kind::Plain;
     int MostCharacters = 0; // 0: any number
     Ref<Label> Shown, Hint;

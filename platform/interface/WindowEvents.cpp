@@ -89,11 +89,15 @@ static void FindKeptPresses(InputStage& stage) {
     if (heldThen == 0)
         return;
     const Uint32 down = SDL_GetGlobalMouseState(nullptr, nullptr);
+    SDL_PumpEvents(); // after the question: so it knows of all that was let go before
+    if (SDL_HasEvent(SDL_MOUSEBUTTONUP))
+        return; // over this window
+    if (heldThen & ~down & ~freeSince)
+        stage.LetGo();
     freeSince |= heldThen & ~down;
     for (int number : {SDL_BUTTON_LEFT, SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT})
-        if (freeSince & down & SDL_BUTTON(number) && SDL_GetMouseFocus()) {
-            PressAsMouse(stage, *ButtonOf(number));
-            heldThen &= ~SDL_BUTTON(number);
+        if (freeSince & down & SDL_BUTTON(number) && SDL_GetKeyboardFocus() && SDL_GetMouseFocus()) {
+            PressAsMouse(stage, *ButtonOf(number)); // whose release may be lost as well
             freeSince &= ~SDL_BUTTON(number);
         }
 }
@@ -160,8 +164,9 @@ void ReadWindowEvents(InputStage& stage) {
             break;
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                stage.LetGo();
                 heldThen = SDL_GetMouseState(nullptr, nullptr);
+                if (heldThen == 0)
+                    stage.LetGo(); // of fingers
             }
             break;
         case SDL_TEXTINPUT: stage.Add({.Type = Kind::Text, .Text = event.text.text}); break;

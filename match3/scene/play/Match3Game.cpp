@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "kit/currency/CurrencyUI.h"
+#include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
 #include "match3/model/BoardQueries.h"
 #include "match3/model/GridUpdate.h"
@@ -245,8 +246,9 @@ void Match3Game::ResetSelectedTile() {
     SelectionIndicator->SetActive(false);
 }
 
-// A dialog may open above a finger that holds a piece, or has chosen where a tool goes.
-static bool IsCovered() { return NavigationManager::Count() > 0; }
+// A dialog may open above a finger that holds a piece, or has chosen where a tool goes. One that closes has
+// left the back key's stack, and the testers' menu, which stands there, is no dialog.
+static bool IsCovered() { return Dialogs::AnyOpen() && NavigationManager::Count() > 0; }
 
 bool Match3Game::TakesSwipes() const {
     if (IsCovered())

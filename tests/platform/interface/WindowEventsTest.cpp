@@ -50,6 +50,8 @@ extern "C" Uint32 SDL_GetMouseState(int* x, int* y) {
 }
 extern "C" Uint32 SDL_GetGlobalMouseState(int*, int*) { return heldAnywhere; }
 extern "C" SDL_Window* SDL_GetMouseFocus() { return SDL_GetWindowFromID(1); }
+static bool hasFocus = true;
+extern "C" SDL_Window* SDL_GetKeyboardFocus() { return hasFocus ? SDL_GetWindowFromID(1) : nullptr; }
 static int iconWidth = 0;
 extern "C" void SDL_SetWindowIcon(SDL_Window*, SDL_Surface* icon) { iconWidth = icon->w; }
 extern "C" const char* SDL_GetCurrentVideoDriver() {
@@ -302,11 +304,17 @@ TEST_F(RealWindow, LetsGoOfWhatAnotherWindowTakes) {
         Engine::Frame();
         heldInWindow = heldAnywhere = SDL_BUTTON_LMASK;
         Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
+        hasFocus = false;
         Engine::Frame();
-        heldAnywhere = 0;
         Engine::Frame();
-        EXPECT_FALSE(Input::Held());
+        EXPECT_TRUE(Input::Held()) << "it may only be a notification";
+        for (Uint32 held : {0, SDL_BUTTON_LMASK, 0}) { // and a click over there
+            heldAnywhere = held;
+            Engine::Frame();
+            EXPECT_FALSE(Input::Held());
+        }
         EXPECT_EQ(std::exchange(clicks, 0), 0);
+        hasFocus = true;
         if (!isQuick) {
             heldAnywhere = SDL_BUTTON_LMASK;
             Engine::Frame();
