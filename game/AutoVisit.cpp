@@ -159,7 +159,8 @@ void RegisterAutoVisit() {
     });
     add(HoldDecoration);
     add(FollowTutorial);
-    add([] { return AutoPlayer::TapButton("DIALOGS/END_GAME/BUTTON"); }); // there may be a story to finish
+    for (const char* button : {"DIALOGS/END_GAME/BUTTON", "STORY/LAST_PAGE/BUTTON"})
+        add([button] { return AutoPlayer::TapButton(button); }); // there may be a story to finish
     add(GiveName);
     add(ChooseLook);
     add(DoTask);

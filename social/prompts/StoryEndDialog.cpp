@@ -34,13 +34,6 @@ bool StoryEndDialog::OpenUnlessAsked() {
 // Whoever ends the game before it stands there is asked again.
 void StoryEndDialog::OnDialogOpened() { Player::Instance.AddSeenTutorial(LessonTags::Letters); }
 
-bool StoryEndDialog::CloseDialog() {
-    if (!Dialog::CloseDialog())
-        return false;
-    Player::Instance.AddSeenTutorial(LessonTags::Letters);
-    return true;
-}
-
 void StoryEndDialog::UpdateState() {
     std::string address = BackendSession::GetEmailAdress();
     bool registered = !address.empty();

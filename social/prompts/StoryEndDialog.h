@@ -29,7 +29,6 @@ public:
     bool OpenDialog() override;
     bool OpenUnlessAsked(); // once by itself; afterwards it is behind the story's last page
     void OnDialogOpened() override;
-    bool CloseDialog() override;
     void Submit();
     void Unsubscribe();
 

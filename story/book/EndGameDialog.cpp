@@ -83,7 +83,8 @@ bool EndGameDialog::CloseDialog() {
     if (!Dialog::CloseDialog())
         return false;
     coming.Kill();
-    RememberParty();
+    if (HasSettled()) // or a tap was meant for what came before
+        RememberParty();
     StoryBook::Celebrates.Raise(false);
     AudioManager::Instance->PlayThemeMusic(1);
     return true;

@@ -9,6 +9,8 @@
 #include "story/StoryBook.h"
 #include "story/people/Company.h"
 
+#include <cstdlib>
+
 namespace ORVO {
 
 bool LastPage::OpenDialog() {
@@ -26,13 +28,14 @@ static std::string SeenTag() { return LessonTags::LastPage + Player::Instance.St
 
 static bool WasSeen() { return Player::Instance.HasSeenTutorial(SeenTag()); }
 
-static std::string EndedInHour(std::int64_t hour) { return LessonTags::StoryEnded + ToText(hour); }
-static std::int64_t Hour() { return BackendSession::GetServerTimeMilliseconds() / Clock::Hour; }
+static int Hour() { return int(BackendSession::GetServerTimeMilliseconds() / Clock::Hour); }
 
 bool LastPage::WasSeenBeforeTonight() {
     constexpr int evening = 10; // hours, so that a Sunday counts, too
-    for (int ago = 0; ago < evening; ++ago)
-        if (Player::Instance.HasSeenTutorial(EndedInHour(Hour() - ago)))
+    const std::string ended = LessonTags::StoryEnded;
+    for (const std::string& tag : Player::Instance.TutorialTags)
+        if (int hour = 0; tag.starts_with(ended) && TryParseInt(tag.substr(ended.size()), hour) &&
+                          std::abs(Hour() - hour) < evening)
             return false;
     return WasSeen();
 }
@@ -45,7 +48,7 @@ bool LastPage::OpenUnlessSeen() {
 
 void LastPage::OnDialogOpened() {
     if (!WasSeen())
-        Player::Instance.AddSeenTutorial(EndedInHour(Hour()));
+        Player::Instance.AddSeenTutorial(LessonTags::StoryEnded + ToText(Hour()));
     Player::Instance.AddSeenTutorial(SeenTag());
 }
 
@@ -55,7 +58,8 @@ void LastPage::OnDialogClosed() {
         StoryBook::LastPageTurned.Raise();
 }
 
-void LastPage::Turn() { turned = CloseDialog(); }
+// A quick tap was meant for what came before.
+void LastPage::Turn() { turned = WasSeen() && CloseDialog(); }
 
 LastPage& LastPage::Build(SceneObject& canvas) {
     auto& dialog = UI::Fill(canvas, "LastPage").Add<LastPage>();

@@ -163,6 +163,7 @@ TEST_F(StoryEndsTest, LettersAreOfferedOnceOnALaterEvening) {
     EXPECT_TRUE(OpensInTurn<StoryEndDialog>());
     comeBack(24); // nobody has read what opened just now
     EXPECT_TRUE(OpensInTurn<StoryEndDialog>());
+    Engine::RunFor(1);
     Dialogs::CloseAll();
     for (int evening = 0; evening < 2; ++evening) {
         comeBack(24);

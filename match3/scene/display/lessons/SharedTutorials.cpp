@@ -156,6 +156,8 @@ bool Match3Tutorials::IsReminderDue() const {
                                            (spacing ? spacing->AmountOfLevelsAfterDoubleTap : 0);
 }
 
+static std::string SweetsTag(int level) { return "sweets in level " + ToText(level); }
+
 // As if there had been a double tap lately, so that the next reminder comes sooner than after one.
 static void RememberReminder() {
     const auto& spacing = CurrentTitle().Globals.DoubleTapBoosterReminder;
@@ -163,6 +165,7 @@ static void RememberReminder() {
     player.BoosterDoubleTapLastLevel =
         std::max(player.BoosterDoubleTapLastLevel,
                  player.CurrentLevel - (spacing ? spacing->AmountOfLevelsAfterReminder : 0));
+    player.AddSeenTutorial(SweetsTag(player.CurrentLevel));
 }
 
 void Match3Tutorials::ShowBooster(const TileInternal& tile) {
@@ -176,8 +179,6 @@ void Match3Tutorials::ShowBooster(const TileInternal& tile) {
                    Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", radius), place, 1);
     learned = RememberReminder;
 }
-
-static std::string SweetsTag(int level) { return "sweets in level " + ToText(level); }
 
 static bool SetsOffSweet(const ScoreMove& move) { return move.TileFrom && move.TileFrom == move.TileTo; }
 
@@ -213,10 +214,7 @@ void Match3Tutorials::ShowForgottenSweet() {
                    Format("TUTORIALS/TUTORIAL_BOOSTER_DOUBLE_TAP_REMINDER{0}", best->GetBlock()->Layers),
                    GetTutorialPositionForRandomTile(best->Location.Y), 1);
     ShowHand(*best, *best);
-    learned = [] {
-        RememberReminder();
-        Player::Instance.AddSeenTutorial(SweetsTag(Player::Instance.CurrentLevel));
-    };
+    learned = RememberReminder;
 }
 
 // --- Fireflies ---
