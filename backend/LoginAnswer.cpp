@@ -156,13 +156,13 @@ StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
 // The first login of a day brings a present. Only who has opened the last one, and comes back within two
 // days, gets the next of the row: a day may seem to be missed when the clock is hours off.
 void LocalBackend::BeginDay(Account& account, std::int64_t now) {
+    std::vector<Resources>& row = account.Terms.DailyBonus;
+    if (row.empty()) // an older game hasn't kept it
+        row = title.DailyBonus;
     int today = DayOf(now);
     if (today == account.DailyBonusDay)
         return;
     DailyBonus& bonus = account.Player.DailyBonus;
-    std::vector<Resources>& row = account.Terms.DailyBonus;
-    if (row.empty()) // an older game hasn't kept it
-        row = title.DailyBonus;
     constexpr std::int64_t twoDays = 48 * 3600000;
     if (now - account.Clock.Login >= twoDays || !bonus.Claimed || bonus.Rewards.size() >= row.size()) {
         if (title.DailyBonus.empty())
@@ -172,6 +172,7 @@ void LocalBackend::BeginDay(Account& account, std::int64_t now) {
     }
     bonus.Rewards.push_back(row[bonus.Rewards.size()]);
     bonus.Claimed = false;
+    bonus.Days = int(row.size());
     account.DailyBonusDay = today;
 }
 

@@ -46,8 +46,11 @@ struct Buffs {
 struct DailyBonus {
     std::vector<Resources> Rewards; // one list for each day in a row
     bool Claimed = false;
+    int Days = 0; // of the whole row; 0: all that the calendar has
 
-    template<class Archive> void Fields(Archive& a) { a("Rewards", Rewards)("Claimed", Claimed); }
+    template<class Archive> void Fields(Archive& a) {
+        a("Rewards", Rewards)("Claimed", Claimed)("Days", Days);
+    }
 };
 
 // Everything about a player that outlives the visit.

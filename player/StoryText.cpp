@@ -304,6 +304,9 @@ StoryBookSettings StoryText::Settings() const {
             settings.Tasks.At(task.Id).Scenes = ReadScenes(task);
         }
     }
+    for (const Outline& line : Rest)
+        if (line.FirstWord() == "arrival" && !Chapters.empty())
+            ReadScene(line.Below, book.Chapters[Chapters.front().Name].Intro);
     book.Complete();
     return book;
 }

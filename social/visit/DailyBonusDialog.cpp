@@ -26,13 +26,16 @@ static constexpr Vec2 CardSize = {180, 320}, LastCard = {250, 320}, TodaysCard =
 static constexpr float TodaysPresent = 290; // wide
 
 bool DailyBonusDialog::OpenDialog() {
-    const std::vector<Resources>& rewards = Player::Instance.DailyBonus.Rewards;
+    const DailyBonus& bonus = Player::Instance.DailyBonus;
+    const std::vector<Resources>& rewards = bonus.Rewards;
     if (rewards.empty() || !Dialog::OpenDialog())
         return false;
     canClaim = false;
     currentDay = std::min(rewards.size(), Days.size()) - 1;
+    const std::size_t days = bonus.Days > 0 ? std::size_t(bonus.Days) : Days.size();
     for (std::size_t i = 0; i < Days.size(); ++i) {
         DailyBonusDay& day = Days[i];
+        day.Card->Object().SetActive(i < days);
         day.Card->SetSize(i == currentDay ? TodaysCard : i + 1 == Days.size() ? LastCard : CardSize);
         day.CollectedState->SetActive(i < currentDay);
         day.UnCollectedState->SetActive(i > currentDay);

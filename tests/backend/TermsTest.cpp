@@ -279,6 +279,7 @@ TEST_F(TermsTest, DailyPresentsStayAsTheyWereUntilTheLastOne) {
     }
     Release("DailyBonus.json", [](Json& plan) { plan["DailyBonus"].Items().resize(2); });
     EXPECT_EQ(come().size(), 1u);
+    EXPECT_EQ(Stored().DailyBonus.Days, 2) << "and no more are shown";
     EXPECT_EQ(come().size(), 2u);
     EXPECT_EQ(come().size(), 1u) << "who begins anew has the new ones";
 }
