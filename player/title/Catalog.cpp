@@ -1,5 +1,6 @@
 #include "player/title/Catalog.h"
 
+#include "player/PlayerRecords.h"
 #include "player/Resource.h"
 
 namespace ORVO {
@@ -49,7 +50,8 @@ ItemCatalog ItemCatalog::AsSold(std::string_view itemId, const Json& goods) cons
         // A pass or a piggy bank is claimed by its type in today's catalogue: the player's records say what
         // is in it.
         if (const CatalogItem* item = sold.Find(itemId);
-            item && (!item->CustomData || item->ItemClass == "buff"))
+            item &&
+            (!item->CustomData || item->CustomData->type.empty() || Buffs::Find(item->CustomData->type)))
             return sold;
     } catch (const Error&) { // an older store didn't keep them
     }

@@ -53,7 +53,7 @@ std::vector<std::string> Unfilled(const TextTable& table) {
         for (const std::string& mark : MarksOf(text))
             if (mark.starts_with('{') && filled.find(mark) == filled.npos)
                 problems.push_back(Format("{0}: players would read \"{1}\" in {2}: the game fills nothing in "
-                                          "there",
+                                          "there (what it fills stands in TextTableTest.cpp)",
                                           table.Places.at(term), mark, term));
     }
     return problems;
@@ -95,9 +95,11 @@ TEST(TextTable, NamesWhatNobodyFillsIn) {
                "en/x");
     EXPECT_EQ(Join(Unfilled(table), "\n"),
               "en/x:4: players would read \"{[DAY]}\" in DIALOGS/LIVES/UNLIMITED: the game fills nothing in "
-              "there\n"
-              "en/x:1: players would read \"{1}\" in MISC/TIME_UNIT_DAY: the game fills nothing in there\n"
-              "en/x:2: players would read \"{0}\" in NEW: the game fills nothing in there");
+              "there (what it fills stands in TextTableTest.cpp)\n"
+              "en/x:1: players would read \"{1}\" in MISC/TIME_UNIT_DAY: the game fills nothing in there "
+              "(what it fills stands in TextTableTest.cpp)\n"
+              "en/x:2: players would read \"{0}\" in NEW: the game fills nothing in there (what it fills "
+              "stands in TextTableTest.cpp)");
 }
 
 // What people write into assets/texts is whole, in every language that can be chosen.
