@@ -10,9 +10,9 @@ using namespace ORVO;
 
 namespace {
 
-// `Startup` fills these in wherever they stand. (It knows {[MOVES]} in a level.)
+// `Startup` fills these in wherever they stand. (It also knows {[MOVES]}, but only in a level.)
 const std::string Everywhere =
-    "{[PLAYER]} {[PLAYER_ID]} {[LEVEL]} {[LEVELS_WON]} {[CURRENT_CHAPTER]} {[MOVES]} {[LIFETIME]} "
+    "{[PLAYER]} {[PLAYER_ID]} {[LEVEL]} {[LEVELS_WON]} {[CURRENT_CHAPTER]} {[LIFETIME]} "
     "{[MATCH3_POINTS]} {[GUESTBOOK_UNLOCK_LEVEL]} {[FACEBOOK_NAME]}";
 
 // And whoever shows these texts fills in more. A text that gets something new has its line here.
@@ -126,8 +126,10 @@ TEST(TextTable, TheShippedTextsAreSound) {
         for (const std::string& problem : Unfilled(table))
             problems.push_back(problem);
         for (const auto& [term, text] : table.Texts)
-            if (Split(text, '[').size() != Split(text, ']').size())
-                problems.push_back(table.Places.at(term) + ": a [ or ] is missing in " + term);
+            for (const char* pair : {"[]", "{}"})
+                if (Split(text, pair[0]).size() != Split(text, pair[1]).size())
+                    problems.push_back(table.Places.at(term) + ": half of a " + pair + " is missing in " +
+                                       term);
         ExpectSound("texts", problems);
         if (!language.Disabled)
             ExpectSound("texts", Differences(original, table, language.Code));
