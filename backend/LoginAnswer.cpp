@@ -135,6 +135,8 @@ Json LocalBackend::LoginData(const std::string& id) {
 StoreItems LocalBackend::LetTimePass(Account& account, std::int64_t now) {
     PlayerRecords& player = account.Player;
     title = plan;
+    account.Terms.ItemCatalog = title.ItemCatalog;
+    account.Terms.UpgradeGroupSettings = title.UpgradeGroupSettings;
     title.BringEvents(now, player.Match3Events.OnboardingEvent.StartTime);
     title.PayForOwned(account);
     const bool hasLevel = title.HasLevel(player.CurrentLevel);

@@ -93,6 +93,13 @@ void Terms::Bring(const Account& account, Title& title) const {
         title.LeaderBoard.Rivals = std::move(rivals); // of the next one
         title.LeaderBoardRewards = LeaderBoardRewards;
     }
+    ORVO::ItemCatalog known = ItemCatalog;
+    for (CatalogItem& item : title.ItemCatalog.Catalog)
+        if (!known.Find(item.ItemId))
+            known.Catalog.push_back(std::move(item)); // a reward of the new release may be one
+    title.ItemCatalog = std::move(known);
+    if (!UpgradeGroupSettings.UpgradeGroups.Empty())
+        title.UpgradeGroupSettings = UpgradeGroupSettings;
 }
 
 void Terms::Keep(const PlayerRecords& player, const Title& title, std::int64_t now) {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "backend/LeaderBoardPlan.h"
+#include "player/WorldState.h"
 #include "player/events/LiveOpsEvents.h"
 #include "player/events/StarPass.h"
+#include "player/title/Catalog.h"
 
 namespace ORVO {
 
@@ -19,6 +21,10 @@ struct Terms {
     std::optional<LeaderBoardPlan> LeaderBoard; // without the rivals: they are on the board
     ORVO::LeaderBoardRewards LeaderBoardRewards;
     std::vector<Resources> DailyBonus; // of the whole row; the game hears of those that have come
+    // What coins buy, as the last login has told it. What was bought since may be reported by the next
+    // release, before it logs in.
+    ORVO::ItemCatalog ItemCatalog;
+    ORVO::UpgradeGroupSettings UpgradeGroupSettings;
 
     // Into the title as that player knows it. What an older game hasn't kept is as it is planned now.
     void Bring(const Account& account, Title& title) const;
@@ -28,6 +34,7 @@ struct Terms {
     template<class Archive> void Fields(Archive& a) {
         a("Events", Events)("Seasons", Seasons)("LeaderBoard", LeaderBoard);
         a("LeaderBoardRewards", LeaderBoardRewards)("DailyBonus", DailyBonus);
+        a("ItemCatalog", ItemCatalog)("UpgradeGroupSettings", UpgradeGroupSettings);
     }
 };
 

@@ -1,5 +1,6 @@
 #include "base/ReadFile.h"
 #include "player/calls/PlayerCalls.h"
+#include "player/calls/WorldCalls.h"
 #include "tests/backend/BackendFixture.h"
 
 #include <fstream>
@@ -282,6 +283,34 @@ TEST_F(TermsTest, DailyPresentsStayAsTheyWereUntilTheLastOne) {
     EXPECT_EQ(Stored().DailyBonus.Days, 2) << "and no more are shown";
     EXPECT_EQ(come().size(), 2u);
     EXPECT_EQ(come().size(), 1u) << "who begins anew has the new ones";
+}
+
+// Without a connection, or when the game is killed, a purchase is reported at the next start.
+TEST_F(TermsTest, WhatWasBoughtUnderTheLastReleaseIsPaidAndDeliveredAsItWas) {
+    Begin();
+    HaveCoins(10000);
+    const int price = PriceOf("power_1_bundle"), amount = AmountIn("power_1_bundle", "power_1");
+    const int look = Shipped().UpgradeGroupSettings.GetPriceForTier("1");
+    Release("Catalog.json", [](Json& plan) {
+        for (Json& item : plan["Catalog"].Items())
+            if (item["ItemId"].AsText() == "power_1_bundle") {
+                item["VirtualCurrencyPrices"]["CN"] = 2000;
+                item["Bundle"]["BundledItems"].Items().resize(1);
+            }
+    });
+    Release("title/UpgradeGroupSettings.json", [](Json& plan) { plan["PriceTier"]["1"] = 3000; });
+    auto buy = [&](int forTools, int tools, int forLook, int choice) {
+        const int coins = Coins(), had = Stored().PowerAmount[0];
+        Run(Calls::PurchaseItem{.ItemId = "power_1_bundle", .Price = forTools});
+        EXPECT_EQ(Coins(), coins - forTools);
+        EXPECT_EQ(Stored().PowerAmount[0], had + tools);
+        Run(Calls::PurchaseUpgradeChoice{"Cake", choice});
+        EXPECT_EQ(Coins(), coins - forTools - forLook);
+    };
+    LogIn("device 1"); // the reports come first, then the game asks what is new
+    buy(price, amount, look, 1);
+    Visit();
+    buy(2000, 1, 3000, 2);
 }
 
 // Both ways to win it: it comes again with coins in place of what is there.
