@@ -24,10 +24,8 @@ int LevelCatalog::PlaceOf(const std::string& id) const {
 }
 
 int LevelCatalog::NumberOf(const std::string& id) const {
-    const auto place = std::find(LevelMapping.begin(), LevelMapping.end(), id);
-    return place == LevelMapping.end()
-               ? 0
-               : int(place - std::count(LevelMapping.begin(), place, EmptyPlace) - LevelMapping.begin()) + 1;
+    const int place = PlaceOf(id);
+    return place - int(std::count(LevelMapping.begin(), LevelMapping.begin() + place, EmptyPlace));
 }
 
 bool LevelCatalog::HasUnsaved() const {

@@ -172,19 +172,15 @@ private:
                  {"MaxConcurrentKeys", view.MaxConcurrentKeys},
              })
             CheckCount(number, name);
+        CheckKinds(view);
         for (const Goal& goal : view.Goals) {
-            CheckKind(int(goal.GoalType), int(GoalType::Count), "Goals");
             CheckCount(goal.Needed, "Goals");
             CheckCount(goal.Collected, "Goals");
             if (goal.Needed < 0 || goal.Collected < 0)
                 throw Error("Goals: less than nothing can't be collected");
         }
-        for (const MysteryBagSetting& setting : view.MysteryBagSettings) {
-            CheckKind(int(setting.Type), int(MysteryBagType::Count), "MysteryBagSettings");
+        for (const MysteryBagSetting& setting : view.MysteryBagSettings)
             CheckCount(setting.Chance, "MysteryBagSettings");
-        }
-        for (BlockColor color : view.BoomBoxColors)
-            CheckKind(int(color), ColorCount, "BoomBoxColors");
     }
 
     void ReadSettings() {
@@ -205,7 +201,6 @@ private:
         settings->ChestnutLayers = view.ChestnutLayers;
         settings->ColorBoosterNeeded = view.ColorBoosterNeeded;
         for (const Probability& probability : view.Probabilities) {
-            CheckKind(int(probability.Color), ColorCount, "Probabilities");
             CheckCount(probability.ProbabilityAmount, "Probabilities");
             if (settings->Probabilities.Contains(probability.Color))
                 throw Error(Format("Probabilities: {0} is listed twice", NameOf(probability.Color)));
