@@ -79,16 +79,14 @@ void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::strin
 }
 
 void SetWorldObjectState(SceneObject& worldObject, bool state) {
-    KeepWorldObjectState(worldObject, state);
+    KeepWorldObjectState(worldObject.Name, worldObject.IsActive(), state);
     worldObject.SetActive(state);
 }
 
-void KeepWorldObjectState(const SceneObject& worldObject, bool state) {
-    const std::string& name = worldObject.Name;
-    const bool* kept = State().WorldObjectStates.Find(name);
-    if ((kept ? *kept : worldObject.IsActive()) == state)
+void KeepWorldObjectState(const std::string& name, bool before, bool state) {
+    if (before == state)
         return;
-    if (!kept) {
+    if (!State().WorldObjectStates.Contains(name)) {
         State().WorldObjectStates.Set(name, state);
         Report(Calls::SetObjectState{name, state});
     } else { // as the scene was built

@@ -27,7 +27,7 @@ void RenameUpgradeGroupChoices(const std::string& oldGroupName, const std::strin
 
 // Shows or hides it. Kept is only what differs from the scene as it was built.
 void SetWorldObjectState(SceneObject& worldObject, bool state);
-void KeepWorldObjectState(const SceneObject& worldObject, bool state); // a scene is going to show it
+void KeepWorldObjectState(const std::string& name, bool before, bool state); // a scene is going to show it
 
 void AddWorldCharacter(const std::string& name);
 void RemoveWorldCharacter(const std::string& name);

@@ -3,6 +3,7 @@
 #include "platform/SceneObject.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,7 +18,10 @@ struct Resource;
 struct Sprite;
 
 // An object of the world that the story can show or hide for good. The player's world knows it by its name.
-class WorldStateObject : public Component {};
+class WorldStateObject : public Component {
+public:
+    std::optional<bool> Foretold; // whether it shows by the player's records, until its scene has come so far
+};
 
 // The guest house with its garden: the place between the levels. It decides what begins when the player
 // comes in – a scene of the story, a tutorial, or the popups of the day.

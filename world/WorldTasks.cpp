@@ -186,21 +186,30 @@ bool WorldTask::OnStart() {
             animator->SetTrigger(AnimationTrigger);
         return true;
     }
-    if (SceneObject* object = FindObject())
-        World::Instance->SetWorldObjectState(*object, State);
+    WorldStateObject* thing = FindObject();
+    if (thing && thing->Foretold) {
+        thing->Object().SetActive(State);
+        if (State == thing->Foretold)
+            thing->Foretold.reset();
+    } else if (thing)
+        World::Instance->SetWorldObjectState(thing->Object(), State);
     return true;
 }
 
 void WorldTask::Foretell() {
-    if (const SceneObject* object = Action == WorldTaskAction::PlayAnimation ? nullptr : FindObject())
-        HouseDeeds::KeepWorldObjectState(*object, State);
+    WorldStateObject* thing = Action == WorldTaskAction::PlayAnimation ? nullptr : FindObject();
+    if (!thing)
+        return;
+    const SceneObject& object = thing->Object();
+    HouseDeeds::KeepWorldObjectState(object.Name, thing->Foretold.value_or(object.IsActive()), State);
+    thing->Foretold = State;
 }
 
-SceneObject* WorldTask::FindObject() const {
+WorldStateObject* WorldTask::FindObject() const {
     if (World::Instance)
         for (WorldStateObject* object : World::Instance->WorldTransform->GetAllInChildren<WorldStateObject>())
             if (object->Object().Name == TargetName)
-                return &object->Object();
+                return object;
     return nullptr;
 }
 

@@ -20,6 +20,7 @@ class Walker;
 struct SceneText;
 struct StoryPlaces;
 class WorldCharacter;
+class WorldStateObject;
 
 // Before any scene is read: these steps have words in its language.
 void BringWorldIntoScenes();
@@ -29,7 +30,8 @@ std::vector<std::string> MissingPlaces(const StoryPlaces& places);
 std::vector<std::string> ImpossibleSteps(const std::vector<const SceneText*>& scenes);
 
 // What the story may repair and no scene does: its players would wait for it in vain.
-std::vector<std::string> NeverRepaired(const StoryPlaces& places, const std::vector<const SceneText*>& scenes);
+std::vector<std::string> NeverRepaired(const StoryPlaces& places,
+                                       const std::vector<const SceneText*>& scenes);
 
 // Whether the scene that plays has led somebody to where they are in the world, or lets them do something
 // there.
@@ -113,7 +115,7 @@ public:
     std::string WhatIsMissing() const; // in the world, to do it; ""
 
 private:
-    SceneObject* FindObject() const;
+    WorldStateObject* FindObject() const;
     Animator* FindAnimator() const;
 };
 
