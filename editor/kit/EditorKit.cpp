@@ -65,8 +65,6 @@ bool Sheet::IsAnyOpen() {
     return std::any_of(open.begin(), open.end(), [](const Ref<Sheet>& each) { return bool(each); });
 }
 
-bool LeftByEnter() { return !Input::PressedNow() && !TextField::Focused(); }
-
 bool Sheet::ClosedJustNow() {
     double since = Time::Game() - closedAt;
     return since >= 0 && since < 0.3;

@@ -44,10 +44,6 @@ private:
     double openedAt = 0, uncoveredAt = 0;
 };
 
-// Whether the field that has just ended its editing did so by the enter key, and not by a click elsewhere or
-// the tab key.
-bool LeftByEnter();
-
 // Each kind puts its pieces together in `Build`.
 template<class Kind> Kind& AddSheet(SceneObject& canvas, const char* name) {
     Kind& sheet = UI::Fill(canvas, name).Add<Kind>();

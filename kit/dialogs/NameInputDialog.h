@@ -33,7 +33,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    void OnEndedEditing();
+    void OnEntered();
     void OnInputValueChanged();
     std::function<void()> finishTask;
 };

@@ -258,7 +258,10 @@ void TextField::TakeKey(Key key, bool shift, bool control) {
     case Key::End: move(length); break;
     case Key::Backspace: Write(from == to ? LetterBefore(whole, from) : from, to, {}); break;
     case Key::Delete: Write(from, from == to ? LetterAfter(whole, to) : to, {}); break;
-    case Key::Enter: Unfocus(); break;
+    case Key::Enter:
+        Unfocus();
+        Entered();
+        break;
     case Key::Tab:
         if (TextField& next = Neighbour(*this, shift); &next != this) {
             focused = nullptr;
