@@ -54,7 +54,7 @@ void BuildSocialDisplay(SceneObject& canvas, WorldUI& display) {
     display.Object().Add<AwaitedLives>();
     InboxDialog& letters = InboxDialog::Build(canvas);
     StoryEndDialog& end = StoryEndDialog::Build(canvas);
-    StoryBook::LastPageTurned.Add(end, [&end] { LastPage::WasSeenBeforeTonight() && end.OpenDialog(); });
+    StoryBook::LastPageTurned.Add(end, [&end] { end.OpenDialog(); });
     NotificationsOptInDialog::Build(canvas);
     visit.Add(Visit::Today, NewsDialog::Build(canvas));
     visit.Add(Visit::Today, [] {

@@ -18,6 +18,7 @@ public:
     bool OpenDialog() override;
     bool OpenUnlessSeen();
     bool CloseDialog() override;
+    void GoBack() override;
 
     static EndGameDialog& Build(SceneObject& canvas);
 

@@ -125,7 +125,7 @@ TEST_F(BackKeyTest, ClosesEachDialogAndTheGameGoesOn) {
             if (others.contains(name) || !dialog->OpenDialog())
                 continue;
             SCOPED_TRACE(name);
-            Engine::RunFor(0.7);
+            Engine::RunFor(1.1);
             if (!dialog->Opened) // there is nothing for it to show
                 continue;
             ++opened;
