@@ -229,10 +229,10 @@ void Match3Game::SelectTile(TileInternal& tile) {
     if (!CanHaveInput() || Tools->UsePowerIfSelected(tile, selectedTile) || !CanBeSelected(tile) ||
         !TakesSwipes())
         return;
-    if (TileInternal* first = selectedTile)
-        if ((first->HasBlock() || tile.HasBlock()) &&
-            (MoveService::AttemptToMakeMove(*this, *first, tile) || selectedTile))
-            return;
+    // The glove only takes hold of another piece: no tool costs a move.
+    if (selectedTile && Tools->SelectedPowerup == Tools::None &&
+        (MoveService::AttemptToMakeMove(*this, *selectedTile, tile) || selectedTile))
+        return;
 
     selectedTile = &tile;
     SelectionIndicator->SetPosition(ViewOf(tile).Object().Position());

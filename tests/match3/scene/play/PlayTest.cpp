@@ -802,6 +802,23 @@ TEST_F(PlayTest, ToolsLeaveTheTeapotAndTakeWhatHoldsIt) {
     }
 }
 
+TEST_F(PlayTest, ShearsAreNotSpentOnWhatTheyCantChange) {
+    for (auto [thing, isCut] : {std::pair{"Mushroom_1", false}, // it is down already
+                                {"Mushroom_2", true},
+                                {"Stone_1", false},
+                                {"Stone_1+Rope_Top_1", true},
+                                {"Grass_1", true},
+                                {"Falling+Stone_1", false},
+                                {"Falling+Ivy_1", false},
+                                {"Falling+Grass_1", true}}) {
+        Play(View(BesideAMove(thing)));
+        Game().Tools->SelectPowerUp(Tools::Shears);
+        Game().SelectTile(*Game().Board().Grid.At(0, 0));
+        EXPECT_EQ(Game().Tools->SelectedPowerup, isCut ? Tools::None : Tools::Shears) << thing;
+        Engine::RunFor(2);
+    }
+}
+
 // What can't be cut is no reason to put the shears away; whoever lets go beside the board does.
 TEST_F(PlayTest, AToolStaysInTheHandUntilItIsUsed) {
     Play(View("Falling . G Lawn_Mower_Red_0_3_0_Left / B R G R / R G B P / P B G R"));
