@@ -2,6 +2,7 @@
 
 #include "kit/Kit.h"
 #include "kit/Skins.h"
+#include "platform/Engine.h"
 #include "platform/Tween.h"
 #include "session/BackendSession.h"
 #include "session/CurrentTitle.h"
@@ -62,9 +63,15 @@ void RatingDialog::OnLikeGameClick(bool liked) {
     ScreenLike->SetActive(liked);
     ScreenNoLike->SetActive(!liked);
     PunchScale(*TextBalloon, {0.2f, 0.2f, 0.2f}, 0.3);
+    answered = Time::Game();
 }
 
+// A hasty second tap was meant for the question before.
+bool RatingDialog::IsHasty() const { return Time::Game() < answered + 0.5; }
+
 void RatingDialog::OnRateClick(bool rate) {
+    if (IsHasty())
+        return;
     if (rate) {
         InvitationLinks::OpenStore();
         Deeds::RateGame();
@@ -73,6 +80,8 @@ void RatingDialog::OnRateClick(bool rate) {
 }
 
 void RatingDialog::OnHelpClick(bool needHelp) {
+    if (IsHasty())
+        return;
     if (needHelp)
         Support::OpenConversationScreen({{"channel", {"dd", "Rating prompt"}}});
     CloseDialog();

@@ -9,6 +9,7 @@
 #include "kit/Kit.h"
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
+#include "platform/Drawing.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/services/ServiceCalls.h"
@@ -596,7 +597,13 @@ TEST_F(GuestBookTest, OpensAtItsRoomsAndInvitesEverybody) {
         Engine::RunFor(1);
         Look(Format("{0}, the rooms", time).c_str());
         if (time == std::string("first")) { // from the room that waits for one
-            Press("DIALOGS/GUESTBOOK/INVITE");
+            const Vec2 invite =
+                Camera::Main()->WorldToScreen(Scenes::FindActive("DIALOGS/GUESTBOOK/INVITE")->Position());
+            for (int tap = 0; tap < 2; ++tap) {
+                Input::Tap(invite);
+                Engine::RunFor(0.35);
+            }
+            EXPECT_TRUE(Book().FriendsPendingInvites.empty()) << "nobody has chosen them";
         } else {
             const auto tabs = The<GuestBookDialog>().Object().GetAllInChildren<ContentTab>();
             Input::Tap(tabs.at(GuestBookDialog::FriendsTab)->Object());

@@ -5,6 +5,7 @@
 #include "kit/dialogs/MessageDialog.h"
 #include "kit/rewards/ResourceItemUI.h"
 #include "kit/rewards/UnpackPresentDialog.h"
+#include "platform/Drawing.h"
 #include "platform/Label.h"
 #include "platform/Localisation.h"
 #include "platform/services/Device.h"
@@ -229,7 +230,13 @@ TEST_F(VisitTest, WhoLikesTheGameMayRateIt) {
     EXPECT_FALSE(IsOpen(dialog) || MessageDialog::Instance->Object().IsActive());
     EXPECT_FALSE(Player::Instance.RatingPromptRated);
     ask();
-    Press("DIALOGS/RATING/YES");
+    const Vec2 yes = Camera::Main()->WorldToScreen(Scenes::FindActive("DIALOGS/RATING/YES")->Position());
+    for (int tap = 0; tap < 2; ++tap) {
+        Input::Tap(yes);
+        Engine::RunFor(0.2);
+    }
+    EXPECT_TRUE(IsOpen(dialog)) << "the next question hasn't been read";
+    Engine::RunFor(0.3);
     std::string page;
     InvitationLinks::StoreLinkMade.Add(dialog, [&](const std::string& link) { page = link; });
     Press("DIALOGS/RATING/RATE");
