@@ -3,6 +3,7 @@
 #include "kit/currency/CurrencyUI.h"
 #include "kit/dialogs/Dialogs.h"
 #include "kit/dialogs/NavigationManager.h"
+#include "match3/scene/display/dialogs/StartLevelUI.h"
 #include "platform/Animator.h"
 #include "platform/Drawing.h"
 #include "platform/Input.h"
@@ -10,6 +11,9 @@
 #include "platform/Localisation.h"
 #include "platform/Walking.h"
 #include "platform/sound/SoundMixer.h"
+#include "shop/ShopDialog.h"
+#include "social/lives/LivesDialog.h"
+#include "story/book/StoryNotices.h"
 #include "tests/KeptText.h"
 #include "tests/seen/Ears.h"
 #include "tests/seen/Look.h"
@@ -366,6 +370,39 @@ TEST_F(UpgradeTest, WithoutCoinsTheShopOpens) {
     Engine::RunFor(1);
     EXPECT_EQ(Stored(), 0);
     ExpectFree("left");
+}
+
+// The shop hides what has led to it.
+TEST_F(UpgradeTest, TheBarLeadsOnFromTheShop) {
+    ChooseFirst();
+    Player::Instance.Coins.ReduceValues(Coins());
+    CurrencyUI& bar = *CurrencyUI::Instance;
+    for (auto [ask, dialog] :
+         {std::pair{&CurrencyUI::OnAddLivesClick, static_cast<Dialog*>(Dialogs::Find<LivesDialog>())},
+          {&CurrencyUI::OnAddDiamondsClick, Dialogs::Find<PlayForDiamondsDialog>()}}) {
+        for (bool fromShop : {false, true}) {
+            (bar.*ask)();
+            Engine::RunFor(1);
+            EXPECT_EQ(dialog->Get<CanvasGroup>()->Alpha, 1) << dialog->Object().Name << fromShop;
+            EXPECT_FALSE(Dialogs::Find<ShopDialog>()->Opened);
+            if (!fromShop)
+                bar.OnAddCoinsClick();
+            Engine::RunFor(1);
+        }
+        dialog->CloseDialog();
+        Engine::RunFor(1);
+    }
+    Reopen();
+    Pick(1);
+    Chooser().OnAcceptClick();
+    Engine::RunFor(1);
+    bar.OnAddDiamondsClick();
+    Engine::RunFor(1);
+    Dialogs::Find<PlayForDiamondsDialog>()->OnContinueClick();
+    Engine::RunFor(2);
+    EXPECT_TRUE(Dialogs::Find<Match3::StartLevelUI>()->Opened);
+    EXPECT_FALSE(Display().IsChooserOpen());
+    EXPECT_EQ(Stored(), 0) << "it was only tried";
 }
 
 TEST_F(UpgradeTest, AHeldFingerOpensTheChooser) {
