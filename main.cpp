@@ -304,7 +304,9 @@ int main(int count, char** words) {
         Tell(options, Say(error.Term, error.what()));
         return 1;
     } catch (const std::exception& error) {
-        Tell(options, Format(Say("START/FAILED", "The game can't start: {0}"), error.what()));
+        const bool isDiskFull = dynamic_cast<const DatabaseError*>(&error) && !Files::HasRoom();
+        Tell(options, isDiskFull ? Say("DIALOGS/DISK_FULL/CONTENT", error.what())
+                                 : Format(Say("START/FAILED", "The game can't start: {0}"), error.what()));
         return 1;
     }
     // What went wrong on the way is in the log; a game that nobody watches has to say so.

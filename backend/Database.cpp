@@ -19,7 +19,7 @@ void Database::Open() {
     // SQLite gives its other files the same rights as this one.
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (file < 0)
-        throw DatabaseError("The saved game \"" + path + "\" can't be opened for writing");
+        throw LockedDatabase("SAVED_GAME/READ_ONLY", "The saved game can't be opened for writing");
     close(file);
 
     sqlite3* opened = nullptr;

@@ -5,6 +5,7 @@
 #include "kit/dialogs/GenericErrorDialog.h"
 #include "kit/rewards/UnpackPresentDialog.h"
 #include "kit/widgets/Turning.h"
+#include "session/BackendQueue.h"
 #include "session/services/PurchaseManager.h"
 #include "shop/IapStoreItemManager.h"
 
@@ -18,7 +19,10 @@ void PurchaseDisplay::OnCreate() {
         LoadingOverlay->SetActive(waits);
         backKey = waits ? BlockBackKey("purchase") : BusyCounter::Guard();
     });
-    PurchaseManager::CheckFailed.Add(*this, [] { GenericErrorDialog::Tell("SHOP/CONNECTION_ERROR"); });
+    PurchaseManager::CheckFailed.Add(*this, [] {
+        GenericErrorDialog::Tell(BackendQueue::IsDiskFull() ? "DIALOGS/DISK_FULL/CONTENT"
+                                                            : "SHOP/CONNECTION_ERROR");
+    });
     PurchaseManager::Delayed.Add(*this, [] { GenericErrorDialog::Tell("SHOP/DELAYED"); });
     PurchaseManager::Arrived.Add(*this, [] {
         HasArrived = true;

@@ -207,6 +207,18 @@ double FreeMegabytes() {
     return double(fs::space(Folder(), unknown).available) / 1e6;
 }
 
+bool HasRoom() {
+    if (FreeMegabytes() < 1)
+        return false;
+    try {
+        Write("room", std::string(1'000'000, ' '));
+        Delete("room");
+        return true;
+    } catch (const Error&) {
+        return false;
+    }
+}
+
 std::int32_t TickCount() {
     timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
