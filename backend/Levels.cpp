@@ -25,12 +25,12 @@ Json Levels::Get(int number) const {
         const std::string& file = files[std::size_t(std::clamp(number, 1, int(files.size())) - 1)];
         Match3::LevelView level;
         ReadAsset(file, level); // names what is wrong with it
+        Complete(level);
         try {
-            CheckKinds(level);
+            CheckPlayed(level);
         } catch (const Error& error) {
             throw Error(AssetName(file) + ": " + error.what());
         }
-        Complete(level);
         // Each attempt hides its things elsewhere, when there is a choice.
         if (level.Layouts.size() > 1)
             level.Layout = level.Layouts[Chance() % level.Layouts.size()].Grid;

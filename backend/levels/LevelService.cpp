@@ -323,7 +323,9 @@ std::string LevelService::LevelReply(const std::string& key, const std::string& 
     Plan plan = known != plans.end() ? known->second : Plan();
     std::string id = Json(key.substr(key.find('/') + 1)).Dump(), sent, wrong;
     try {
-        sent = ToJson(Match3::ReadLevelText(definition)).Dump();
+        const Match3::LevelView level = Match3::ReadLevelText(definition);
+        CheckKinds(level);
+        sent = ToJson(level).Dump();
     } catch (const Error& error) {
         sent = "{\"Id\":" + id + "}";
         wrong = error.what();
@@ -437,6 +439,7 @@ std::string LevelService::Store(const Call& call, const std::string& id) {
     MakePlayable(definition);
     if (!toPlayground)
         try { // a player who came to it would be stuck
+            CheckKinds(definition);
             SharedRandom random;
             BuildLevel(definition, Match3::PlayType::Bot, std::make_shared<Match3::LevelAttempt>(random));
         } catch (const Error& error) {

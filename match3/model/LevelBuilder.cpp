@@ -172,7 +172,7 @@ private:
                  {"MaxConcurrentKeys", view.MaxConcurrentKeys},
              })
             CheckCount(number, name);
-        CheckKinds(view);
+        CheckPlayed(view);
         for (const Goal& goal : view.Goals) {
             CheckCount(goal.Needed, "Goals");
             CheckCount(goal.Collected, "Goals");

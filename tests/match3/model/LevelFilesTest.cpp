@@ -58,6 +58,7 @@ std::vector<std::string> ProblemsOf(const Json& json, const std::string& texts) 
             problems.push_back(problem);
     };
     auto view = FromJson<LevelView>(json);
+    CheckKinds(view);
     Complete(view);
     if (std::count_if(view.Probabilities.begin(), view.Probabilities.end(), [](const Probability& each) {
             return each.Color != BlockColor::Brown && each.ProbabilityAmount > 0;

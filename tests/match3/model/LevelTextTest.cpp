@@ -130,21 +130,33 @@ TEST(LevelText, KeepsTheFormOfWhatWasNotChanged) {
 
 // Whoever writes a level by hand can slip, and lists are looked up by these numbers.
 TEST(LevelText, NamesWhatThereIsnt) {
-    for (auto [field, value] : {std::pair{"Goals", R"([{"GoalType": 33}])"},
-                                {"Goals", R"([{"GoalType": -1}])"},
-                                {"MysteryBagSettings", R"([{"Type": 41}])"},
-                                {"BoomBoxColors", "[7]"},
-                                {"Probabilities", R"([{"Color": 7}])"},
-                                {"Difficulties", R"([{"DifficultyLevel": 5}])"},
-                                {"Difficulties", R"([{"Probabilities": [{"Color": -2}]}])"},
-                                {"Difficulty", "3"},
-                                {"LevelType", "4"}}) {
-        std::string said;
-        try {
-            ReadLevelText(Format("{\"{0}\": {1}}", field, value));
-        } catch (const Error& error) {
-            said = error.what();
-        }
-        EXPECT_TRUE(said.starts_with(std::string(field) + ": there is no kind")) << value << ": " << said;
+    struct Case {
+        const char *Field, *Value;
+        bool IsPlayed = true; // or only the editor reads it
+    };
+    for (const auto& [field, value, isPlayed] :
+         {Case{"Goals", R"([{"GoalType": 33}])"},
+          {"Goals", R"([{"GoalType": -1}])"},
+          {"MysteryBagSettings", R"([{"Type": 41}])"},
+          {"BoomBoxColors", "[7]"},
+          {"Probabilities", R"([{"Color": 7}])"},
+          {"Difficulties", R"([{"DifficultyLevel": 5}])", false},
+          {"Difficulties", R"([{"Probabilities": [{"Color": -2}]}])", false},
+          {"Difficulty", "3"},
+          {"LevelType", "4", false}}) {
+        const std::string text = Format("{\"{0}\": {1}}", field, value);
+        const std::string wrong = std::string(field) + ": there is no kind";
+        auto said = [&](auto check) -> std::string {
+            try {
+                check();
+            } catch (const Error& error) {
+                return error.what();
+            }
+            return "";
+        };
+        EXPECT_TRUE(
+            said([&] { CheckKinds(FromJson<LevelView>(Json::ParseOrThrow(text))); }).starts_with(wrong))
+            << text;
+        EXPECT_EQ(said([&] { ReadLevelText(text); }).starts_with(wrong), isPlayed) << text;
     }
 }
