@@ -113,7 +113,7 @@ const Match3::WormHole* LevelDesign::WormHoleAt(Point p) const {
 }
 
 int LevelDesign::LawnMowerNeeded() const {
-    return LawnMowers.empty() ? 10 : At(LawnMowers.front()).Block->Needed;
+    return LawnMowers.empty() ? FirstMowerNeeds : At(LawnMowers.front()).Block->Needed;
 }
 
 void LevelDesign::SetLawnMowerNeeded(int needed) {

@@ -78,6 +78,7 @@ struct LevelDesign {
     std::vector<Match3::WormHole> WormHoles;
     // A level numbers these by their places here.
     Cells LawnMowers, Locks;
+    int FirstMowerNeeds = 10; // all others need as much
 
     LevelDesign();
     // Everything an ordinary cell, with entries above and exits below.

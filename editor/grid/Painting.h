@@ -35,7 +35,8 @@ public:
 
     void Press(Point cell, PaintButton button) { Act(cell, button, true); }
     void Enter(Point cell, PaintButton button) { Act(cell, button, false); }
-    void Release(); // wherever the pointer is by then
+    void Release();    // wherever the pointer is by then
+    void FinishPath(); // the brook or hose that is half drawn
     void FinishStream();
     void FinishGardenHose();
 

@@ -95,14 +95,16 @@ TEST_F(ServiceTest, SlotsAndNewNamesComeBack) {
     EXPECT_EQ(catalog.EmptyLevelSlots.at("Empty_3")->mechanics, std::vector<std::string>{"Honey"});
 }
 
-// What two designers have done to a level can leave it in both places.
+// What two designers have done to a level can leave it in both places. A draft of that name is its own.
 TEST_F(ServiceTest, AnOldLevelIsNoneOfTheOthers) {
     const LevelFolder game(folder / "levels");
-    game.Retired.Write("level_0002", *game.Read("level_0002"));
+    for (const RecordFolder* levels : {&game.Retired, &game.Playground})
+        levels->Write("level_0002", *game.Read("level_0002"));
     ASSERT_EQ(ResultOf([this](auto done) { client.LoadLevelsForLevelEditor(owner, done); }), "");
     const LevelCatalog& catalog = EditorSession::Instance.Catalog;
     EXPECT_TRUE(catalog.Find(Environment::Old, "level_0002"));
     EXPECT_FALSE(catalog.Find(Environment::Development, "level_0002"));
+    EXPECT_TRUE(catalog.Find(Environment::Playground, "level_0002"));
     EXPECT_TRUE(catalog.Find(Environment::Development, "level_0003"));
 }
 
