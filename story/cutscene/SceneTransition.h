@@ -26,6 +26,9 @@ public:
     void HideTransition(float fadeOutTime);
 
     static SceneTransition& Build(SceneObject& canvas);
+
+private:
+    Sequence fade;
 };
 
 }
