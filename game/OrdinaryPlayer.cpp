@@ -17,6 +17,7 @@
 #include "session/Player.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace ORVO {
 
@@ -29,7 +30,7 @@ struct Diary {
     int Level = 0, Tries = 0; // the present one
     int Levels = 0, AllTries = 0, MostTries = 0, HardestLevel = 0;
     std::vector<std::string> LivesGone, Moves; // at which level
-    int LeastCoins = 0, LeastAt = 0;
+    int LeastCoins = std::numeric_limits<int>::max(), LeastAt = 0;
     std::vector<std::string> Open, Since; // dialogs, and those since the last level
     int Dialogs = 0, MostDialogs = 0, MostDialogsAt = 0;
 };
@@ -56,6 +57,13 @@ void WatchDialogs() {
     diary.Open = std::move(open);
 }
 
+void NoteCoins(int coins) {
+    if (coins < diary.LeastCoins) {
+        diary.LeastCoins = coins;
+        diary.LeastAt = diary.Level;
+    }
+}
+
 void NoteWin(const Player& player) {
     int coins = player.Coins.GetRealValue();
     diary.LastWin = Clock::SinceStart();
@@ -68,10 +76,7 @@ void NoteWin(const Player& player) {
         diary.MostTries = diary.Tries;
         diary.HardestLevel = diary.Level;
     }
-    if (diary.Levels == 1 || coins < diary.LeastCoins) {
-        diary.LeastCoins = coins;
-        diary.LeastAt = diary.Level;
-    }
+    NoteCoins(coins);
     diary.Dialogs += int(diary.Since.size());
     if (int(diary.Since.size()) > diary.MostDialogs) {
         diary.MostDialogs = int(diary.Since.size());
@@ -124,8 +129,8 @@ bool OrdinaryPlayer::BuyMoves() {
     if (plays && dialog.Opened && !dialog.HasSettled())
         return true; // reads first
     const CatalogItem* bundle = dialog.Opened ? ExtraMoves::GetBundle() : nullptr;
-    if (!plays || !bundle ||
-        bundle->VirtualCurrencyPrices.Get(Currency::Coins) > Player::Instance.Coins.GetRealValue())
+    const int price = bundle ? bundle->VirtualCurrencyPrices.Get(Currency::Coins) : 0;
+    if (!plays || !bundle || price > Player::Instance.Coins.GetRealValue())
         return false;
     int missing = 0;
     for (const Goal& goal : Match3Game::Instance->Board().Goals)
@@ -133,6 +138,7 @@ bool OrdinaryPlayer::BuyMoves() {
     if (missing > aLittle || !AutoPlayer::Tap(dialog.PlayOnButton.Get()))
         return false;
     diary.Moves.push_back(ToText(Player::Instance.CurrentLevel));
+    NoteCoins(Player::Instance.Coins.GetRealValue() - price);
     return true;
 }
 
