@@ -24,6 +24,7 @@ struct Brush {
 
     bool DrawsCookie() const { return Type == LevelEditorObjectType::Biscuit; }
     bool DrawsTableCloth() const { return Type && Type->Thing == LevelEditorObjectType::TableCloth; }
+    bool HoldsPath() const { return !StreamTemp.empty() || !GardenHoseTemp.empty(); }
 };
 
 enum class PaintButton { Left, Right, Middle }; // paints, erases, asks for an amount

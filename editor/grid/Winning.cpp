@@ -13,6 +13,7 @@
 #include <atomic>
 #include <chrono>
 #include <deque>
+#include <functional>
 #include <mutex>
 #include <thread>
 
@@ -39,6 +40,19 @@ struct Supply {
     std::string Mend; // so that more come
 };
 
+Supply SupplyOf(const LevelDesign& design, BlockType type, int most, bool LevelEditorTile::*entry,
+                std::optional<MysteryBagType> bag);
+
+// What lies in the bags counts only when there are any: a new level keeps the settings of the last one.
+bool HasInBags(const LevelDesign& design, const std::function<bool(MysteryBagType)>& wanted) {
+    const std::vector<Match3::MysteryBagSetting>& bags = design.Settings.MysteryBagSettings;
+    if (std::none_of(bags.begin(), bags.end(), [&](const auto& setting) { return wanted(setting.Type); }))
+        return false;
+    const Supply supply = SupplyOf(design, BlockType::MysteryBag, design.Settings.MaxConcurrentMysteryBags,
+                                   &LevelEditorTile::SpecialEntry, {});
+    return supply.OnBoard > 0 || supply.MoreCome;
+}
+
 Supply SupplyOfColor(const LevelDesign& design, BlockColor color) {
     const Match3::LevelView& settings = design.Settings;
     bool chestnut = color == BlockColor::Brown;
@@ -54,8 +68,9 @@ Supply SupplyOfColor(const LevelDesign& design, BlockColor color) {
         WeightOf(settings, color) > 0 || (!chestnut && !anyWeight) ||
         (chestnut && Count(design, [](const LevelEditorTile& tile) { return tile.ChestnutEntry; })) ||
         (color == BlockColor::Orange && Count(design, [](const auto& tile) { return tile.IsGrower(); }));
-    for (const Match3::MysteryBagSetting& bag : settings.MysteryBagSettings)
-        supply.MoreCome |= Match3::NameOf(bag.Type) == (chestnut ? "Chestnut" : Match3::NameOf(color));
+    supply.MoreCome |= HasInBags(design, [&](MysteryBagType type) {
+        return Match3::NameOf(type) == (chestnut ? "Chestnut" : Match3::NameOf(color));
+    });
     supply.Mend = "Let them come in on the page \"Difficulty\"";
     return supply;
 }
@@ -72,8 +87,7 @@ Supply SupplyOf(const LevelDesign& design, BlockType type, int most, bool LevelE
                       });
     if (type == BlockType::Firework || type == BlockType::MysteryBag || type == BlockType::Key)
         supply.MoreCome |= Count(design, [](const auto& tile) { return tile.SpecialOnlyEntry; }) > 0;
-    for (const Match3::MysteryBagSetting& setting : design.Settings.MysteryBagSettings)
-        supply.MoreCome |= setting.Type == bag;
+    supply.MoreCome |= bag && HasInBags(design, [&](MysteryBagType type) { return type == bag; });
     supply.Mend = most > 0 ? "Paint an entry for them on the page \"Grid\""
                            : "Say on the page \"Level\" how many may be there at once";
     return supply;

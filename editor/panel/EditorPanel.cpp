@@ -148,6 +148,10 @@ void EditorPanel::ShowPage(const std::string& name) {
     }
     Editor& editor = *Editor::Instance;
     editor.Brush = EmptyHand(page);
+    if (!Editor::Table.Brook.empty()) {
+        editor.Brush.StartStream();
+        editor.Brush.StreamTemp = std::exchange(Editor::Table.Brook, {});
+    }
     editor.View = {};
     if (name == "GrassAndHidden")
         editor.View.Cookies = CookieView::Counted;
@@ -267,7 +271,7 @@ void EditorPanel::BuildCommands() {
         if (!EditorSession::Instance.Catalog.IsLoaded()) {
             if (!editor().LoadsLevels())
                 editor().LoadLevels(); // whoever gave up may try once more
-        } else if (Editor::Table.IsUnsaved())
+        } else if (editor().HasUnsaved())
             Ask("This level is not saved yet. Load another one all the same?", choose);
         else
             choose();
@@ -283,7 +287,7 @@ void EditorPanel::BuildCommands() {
             editor().CreateRandomGrid();
             randomGrid = Editor::Table.AsText();
         };
-        if (!randomGrid.empty() && Editor::Table.AsText() == randomGrid)
+        if (!randomGrid.empty() && Editor::Table.AsText() == randomGrid && !editor().Brush.HoldsPath())
             create();
         else
             Ask("Are you sure you want to create a random grid?", create);

@@ -38,6 +38,7 @@ public:
         std::string Area;  // where that came from; "" when the service doesn't have it
         Match3::DifficultyLevel Difficulty = Match3::DifficultyLevel::Medium; // of test plays
 
+        Cells Brook;      // that was half drawn when the hand was emptied; the panel gives it back
         std::string Safe; // the design as text, when it was opened or saved
         std::string AsText(const std::string& name = "") const; // "" for an empty table
         bool IsUnsaved() const;
@@ -65,7 +66,8 @@ public:
     // For ways out of here: the service's answers come only to who stays. At once when none is on its way,
     // and not at all when one asks or tells something.
     RoutineHandle WhenNothingIsOnItsWay(std::function<void()> go);
-    static bool KeepWork(); // what isn't saved, for the next start; false when there is no room for it
+    bool HasUnsaved() const; // on the table or, of a path, in hand
+    static bool KeepWork();  // what isn't saved, for the next start; false when there is no room for it
     void Redraw();
     bool FinishPath(); // the stream or hose that is half drawn; false when it can't be
     void KeepPath();   // before the brush is put away: finishes it if that can be

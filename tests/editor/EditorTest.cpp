@@ -440,8 +440,19 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
     Tap("Tab MultiTiled");
     Tap("GardenHose");
     Drag({6, 2}, {9, 2});
+    Tap("Load");
+    EXPECT_NE(Question().find("not saved yet"), std::string::npos) << "it would be gone";
+    Tap("Cancel");
     closeAndStart();
     EXPECT_EQ(Design().GardenHoses, (std::vector<Cells>{{{6, 2}, {7, 2}, {8, 2}, {9, 2}}})) << "half drawn";
+    Tap("Close");
+    Tap("Tab Grid");
+    Tap("Water");
+    Drag({0, 5}, {11, 5});
+    Tap("Stream");
+    Drag({0, 5}, {2, 5});
+    closeAndStart();
+    EXPECT_EQ(Editor::Instance->Brush.StreamTemp, (Cells{{0, 5}, {1, 5}, {2, 5}})) << "it can be drawn on";
     Tap("Close");
 
     Editor::Instance->OpenLevel(Level("Level_7"));

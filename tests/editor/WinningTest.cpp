@@ -94,6 +94,7 @@ TEST(Winning, SaysWhatNobodyCanWin) {
              {GoalType::Green, 9, "",
               [](LevelDesign& d) {
                   d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Green, 1}};
+                  d.Settings.MaxConcurrentMysteryBags = 1;
               }},
              {GoalType::Chestnut, 9, "page \"Difficulty\""},
              {GoalType::Chestnut, 9, "",
@@ -121,15 +122,21 @@ TEST(Winning, SaysWhatNobodyCanWin) {
              {GoalType::Butterfly, 1, "",
               [](LevelDesign& d) {
                   d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Frogs, 1}};
+                  d.At({3, 3}).AnyColor = BlockType::MysteryBag;
               }},
              {GoalType::Firework, 1, "how many may be there at once"},
              {GoalType::Firework, 1, "",
               [](LevelDesign& d) {
                   d.At({3, 8}).SpecialOnlyEntry = true;
               }},
+             {GoalType::Firework, 1, "how many may be there at once", // there are no bags
+              [](LevelDesign& d) {
+                  d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Firework, 1}};
+              }},
              {GoalType::Firework, 1, "",
               [](LevelDesign& d) {
                   d.Settings.MysteryBagSettings = {{Match3::MysteryBagType::Firework, 1}};
+                  d.Settings.MaxConcurrentMysteryBags = 1;
               }},
              {GoalType::MysteryBag, 1, "how many may be there at once"},
              {GoalType::MysteryBag, 1, "", [](LevelDesign& d) { d.Settings.MaxConcurrentMysteryBags = 1; }},
