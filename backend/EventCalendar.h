@@ -57,7 +57,7 @@ struct EventCalendar {
 // The seasons of `assets/data/StarPass.json`.
 struct SeasonCalendar {
     std::vector<Planned<Season>> Seasons;
-    int CoinsForOwned = 300; // in place of each thing that a player has already when a season comes again
+    int CoinsForOwned = 300; // in place of each thing that a player has already, whatever brings it again
 
     std::vector<Season> At(std::int64_t now) const;
     std::optional<Season> Find(int id, std::int64_t then) const; // the same
