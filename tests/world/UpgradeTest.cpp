@@ -747,3 +747,16 @@ TEST_F(UpgradeTest, ASecondLampLooksLikeTheFirst) {
     Load();
     EXPECT_EQ(Look("Pond Lamp").GetCurrentChoice(), 0);
 }
+
+// An older game has noted only what was bought, and not what the lesson had brought for nothing.
+TEST_F(UpgradeTest, WhatStandsThereCostsNothing) {
+    Pick(2);
+    ChooseFirst();
+    Player::Instance.WorldState.OwnedUpgradeGroups.Set("Sign", {0, 1});
+    const int coins = Coins();
+    Reopen();
+    EXPECT_FALSE(Chooser().PriceBar->IsActive());
+    ChooseFirst();
+    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(Stored(), 2);
+}

@@ -89,8 +89,8 @@ bool UpgradeDialog::Open(UpgradeGroup& group, bool isNew, const Resource* unlock
     const std::vector<int>& owned = HouseDeeds::GetOwnedUpgradeGroupChoices(name);
     for (int i = 0; i < int(group.UpgradeChoices.size()); ++i) {
         UpgradeChoice& choice = group.UpgradeChoices[i];
-        choice.Owned = owned.empty() ? !isNew && i == group.GetCurrentChoice() // it was free when it came
-                                     : std::find(owned.begin(), owned.end(), i) != owned.end();
+        choice.Owned = (!isNew && i == group.GetCurrentChoice()) || // whatever it has cost, it stands there
+                       std::find(owned.begin(), owned.end(), i) != owned.end();
         choice.PriceTier = Prices().GetPriceTierForUpgradeGroupChoice(name, i);
     }
     NavigationManager::AddToStack(*this);
