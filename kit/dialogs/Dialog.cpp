@@ -56,7 +56,7 @@ void Dialog::ListClipEvents(ClipEvents& events) {
     events.Needs("OnDialogClosed", [this] { OnDialogClosed(); });
 }
 
-bool Dialog::HasSettled() const { return Time::Game() > openedAt + 1; }
+bool Dialog::HasSettled(double after) const { return Time::Game() > openedAt + after; }
 
 bool Dialog::OpenDialog() {
     if (Object().IsActiveInScene())

@@ -36,7 +36,7 @@ public:
     bool Interactable = false; // from open to close
     bool Opened = false;
     // A hasty tap may have been meant for what was there before. What costs something asks first.
-    bool HasSettled() const;
+    bool HasSettled(double after = 1) const;
 
     virtual bool OpenDialog();
     virtual void OnDialogOpened() {} // the opening animation has ended

@@ -31,6 +31,7 @@ protected:
 private:
     void AddRow(const Friend& one, bool open);
     void Choose(std::size_t index);
+    bool IsHasty() const;
     void OnAllClick();
     void Keep();
     void Send();

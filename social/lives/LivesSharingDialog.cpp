@@ -80,7 +80,12 @@ void LivesSharingDialog::AddFriends() {
     Rows->SetPosition({0, 1});
 }
 
+// A second tap was meant for the button that has led here.
+bool LivesSharingDialog::IsHasty() const { return !HasSettled(0.5); }
+
 void LivesSharingDialog::OnActionButtonClick() {
+    if (IsHasty())
+        return;
     std::vector<std::string> chosen;
     for (std::size_t i = 0; i < toggles.size(); ++i)
         if (toggles[i]->IsOn())
@@ -106,7 +111,7 @@ void LivesSharingDialog::OnActionButtonClick() {
 
 // Through the social network. With the login come the friends who are there.
 void LivesSharingDialog::OnInviteFriendsClick() {
-    if (connecting)
+    if (connecting || IsHasty())
         return;
     if (!SocialLogin::IsLoggedIn()) {
         connecting = true;
@@ -169,7 +174,10 @@ LivesSharingDialog& LivesSharingDialog::Build(SceneObject& canvas) {
     // With a link, for those who aren't in the network.
     UI::KitButton& link = UI::IconButton(panel, "icon/send", {10, -320}, 124);
     link.Object().Name = "Link";
-    link.Clicked.Add(dialog, [] { FriendRequestManager::NativeShareFriendRequest(); });
+    link.Clicked.Add(dialog, [&dialog] {
+        if (!dialog.IsHasty())
+            FriendRequestManager::NativeShareFriendRequest();
+    });
     return dialog;
 }
 

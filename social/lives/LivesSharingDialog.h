@@ -34,6 +34,7 @@ public:
 
 private:
     using Dialog::OpenDialog;
+    bool IsHasty() const;
     void LoadData();
     void OnSocialLogin();
     void OnFriendsReceived(const Calls::GetSendLivesFriends::Answer& answer);
