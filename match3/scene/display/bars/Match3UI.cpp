@@ -183,7 +183,8 @@ void Match3UI::ShowShuffleTutorial(std::function<void()> finished) {
     tutorials.ShowButtonTutorial(button, false);
     tutorials.ShowHintArrow(button);
     tutorials.OnTutorialFinished = [finished = std::move(finished)] {
-        Player::Instance.AddSeenTutorial(LessonTags::Shuffle);
+        if (!Match3GameData::Stats->ShufflesUsed.empty()) // a firefly that came just then keeps the board busy
+            Player::Instance.AddSeenTutorial(LessonTags::Shuffle);
         if (finished)
             finished();
     };

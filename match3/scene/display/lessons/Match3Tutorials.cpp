@@ -319,7 +319,10 @@ void Match3Tutorials::OnLevelStart() {
             FirstTimes::Wait("moves");
         levelTutorialActive = Game().Lessons.Take("tutorial of the level");
         autoMatchChance = std::exchange(board.AutoMatchChance, 0);
-        return ShowLevelStep();
+        if (!board.Tutorial->Steps.front().Match || !Game().IsAtWork())
+            return ShowLevelStep();
+        awaited = {"", [this] { ShowLevelStep(); }}; // a teapot on an exit leaves first
+        return;
     }
     const int lent = Game().Tools->FreePowerUp;
     if (lent != Tools::None && !FirstTimes::IsKnown(Tools::NameOf(lent)))
