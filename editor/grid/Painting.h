@@ -36,10 +36,10 @@ public:
 
     void Press(Point cell, PaintButton button) { Act(cell, button, true); }
     void Enter(Point cell, PaintButton button) { Act(cell, button, false); }
-    void Release();    // wherever the pointer is by then
-    void FinishPath(); // the brook or hose that is half drawn
+    void Release(); // wherever the pointer is by then
     void FinishStream();
     void FinishGardenHose();
+    void FinishPath(); // whichever of them is half drawn
 
     std::optional<Notice> Says;         // the last thing that the designer has to know
     std::optional<Point> AsksForAmount; // of the jar or the cloth there

@@ -13,7 +13,6 @@
 #include <atomic>
 #include <chrono>
 #include <deque>
-#include <functional>
 #include <mutex>
 #include <thread>
 
@@ -40,18 +39,7 @@ struct Supply {
     std::string Mend; // so that more come
 };
 
-Supply SupplyOf(const LevelDesign& design, BlockType type, int most, bool LevelEditorTile::*entry,
-                std::optional<MysteryBagType> bag);
-
-// What lies in the bags counts only when there are any: a new level keeps the settings of the last one.
-bool HasInBags(const LevelDesign& design, const std::function<bool(MysteryBagType)>& wanted) {
-    const std::vector<Match3::MysteryBagSetting>& bags = design.Settings.MysteryBagSettings;
-    if (std::none_of(bags.begin(), bags.end(), [&](const auto& setting) { return wanted(setting.Type); }))
-        return false;
-    const Supply supply = SupplyOf(design, BlockType::MysteryBag, design.Settings.MaxConcurrentMysteryBags,
-                                   &LevelEditorTile::SpecialEntry, {});
-    return supply.OnBoard > 0 || supply.MoreCome;
-}
+bool HasBags(const LevelDesign& design); // else it doesn't matter what the settings put into them
 
 Supply SupplyOfColor(const LevelDesign& design, BlockColor color) {
     const Match3::LevelView& settings = design.Settings;
@@ -68,9 +56,9 @@ Supply SupplyOfColor(const LevelDesign& design, BlockColor color) {
         WeightOf(settings, color) > 0 || (!chestnut && !anyWeight) ||
         (chestnut && Count(design, [](const LevelEditorTile& tile) { return tile.ChestnutEntry; })) ||
         (color == BlockColor::Orange && Count(design, [](const auto& tile) { return tile.IsGrower(); }));
-    supply.MoreCome |= HasInBags(design, [&](MysteryBagType type) {
-        return Match3::NameOf(type) == (chestnut ? "Chestnut" : Match3::NameOf(color));
-    });
+    for (const Match3::MysteryBagSetting& bag : settings.MysteryBagSettings)
+        supply.MoreCome |=
+            Match3::NameOf(bag.Type) == (chestnut ? "Chestnut" : Match3::NameOf(color)) && HasBags(design);
     supply.Mend = "Let them come in on the page \"Difficulty\"";
     return supply;
 }
@@ -87,10 +75,17 @@ Supply SupplyOf(const LevelDesign& design, BlockType type, int most, bool LevelE
                       });
     if (type == BlockType::Firework || type == BlockType::MysteryBag || type == BlockType::Key)
         supply.MoreCome |= Count(design, [](const auto& tile) { return tile.SpecialOnlyEntry; }) > 0;
-    supply.MoreCome |= bag && HasInBags(design, [&](MysteryBagType type) { return type == bag; });
+    for (const Match3::MysteryBagSetting& setting : design.Settings.MysteryBagSettings)
+        supply.MoreCome |= setting.Type == bag && HasBags(design);
     supply.Mend = most > 0 ? "Paint an entry for them on the page \"Grid\""
                            : "Say on the page \"Level\" how many may be there at once";
     return supply;
+}
+
+bool HasBags(const LevelDesign& design) {
+    const Supply bags = SupplyOf(design, BlockType::MysteryBag, design.Settings.MaxConcurrentMysteryBags,
+                                 &LevelEditorTile::SpecialEntry, {});
+    return bags.OnBoard > 0 || bags.MoreCome;
 }
 
 std::optional<Supply> SupplyFor(const LevelDesign& design, GoalType type) {
