@@ -34,6 +34,7 @@ void SceneTransition::ShowTransition(const Sprite* startSprite, const Sprite* en
 
 void SceneTransition::HideTransition(float fadeOutTime) {
     fade.Kill();
+    StartingImage->Tint.A = 0; // by now it lies under the other one, or the scene is skipped
     fade = Sequence(*this);
     fade.Append(FadeTo(*Text, 0, 0.2)).Join(FadeTo(*EndImage, 0, fadeOutTime)).Call([this] {
         Object().SetActive(false);
