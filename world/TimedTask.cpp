@@ -116,8 +116,6 @@ void StoryTaskTimerBalloon::Show(bool isDone) {
 }
 
 void StoryTaskTimerBalloon::OnUpdate() {
-    if (linkedStoryTask->State() != StoryTaskState::Waiting)
-        return Object().SetActive(false);
     float elapsed = Elapsed(*linkedStoryTask);
     TimerBarMask->SetWidth(elapsed * BalloonBarWidth);
     if (elapsed >= 1 && !done)
@@ -128,6 +126,8 @@ void StoryTaskTimerBalloon::OnUpdate() {
 
 // It hangs lower where the counters would cover it, as long as its place is in the picture.
 void StoryTaskTimerBalloon::OnLateUpdate() {
+    if (linkedStoryTask->State() != StoryTaskState::Waiting) // its scene is over, and all clocks come back
+        return Object().SetActive(false);
     constexpr float height = 2.75f; // above the tip of its tail
     const Vec3 up = Object().Rotation() * Vec3(0, height, 0);
     const UiRect& screen = *WorldUI::Instance->Object().Rect();
