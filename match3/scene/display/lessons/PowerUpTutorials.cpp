@@ -32,7 +32,11 @@ constexpr std::array<ToolLesson, 3> Lessons = {{
 }};
 
 bool Fits(const TileInternal* from, const TileInternal* to) {
-    return from && to && (from == to ? PowerupSingleTile::CanHit(*to) : IsSwapMovePossible(from, to));
+    if (!from || !to)
+        return false;
+    if (from != to)
+        return IsSwapMovePossible(from, to);
+    return PowerupSingleTile::CanHit(*to) && !ViewOf(*to).RefusesInput(); // there may be a cloth over it
 }
 
 // Any level can be the one that lends a tool: without its own place the lesson takes the one that is nearest
