@@ -2,7 +2,6 @@
 #include "session/BackendQueue.h"
 #include "session/Deeds.h"
 #include "session/GameRoot.h"
-#include "session/LessonTags.h"
 #include "session/Player.h"
 
 namespace ORVO::Deeds {
@@ -12,12 +11,6 @@ using BackendQueue::Report;
 namespace {
 
 StarPassState& State() { return Player::Instance.StarPassState; }
-
-void PromiseScenes(const Resources& rewards) {
-    for (const Resource& reward : rewards)
-        if (reward.ResourceType == ResourceType::Animation)
-            Player::Instance.AddSeenTutorial(LessonTags::SceneWon + reward.ID);
-}
 
 }
 
@@ -37,7 +30,6 @@ Resources ClaimStarPassReward(const Season& season, int tier, bool isFree) {
     gathered.Season = season.Id;
     gathered.Claimed.push_back({amount, isFree});
     BackendQueue::Gather(gathered);
-    PromiseScenes(rewards);
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
 }
@@ -52,7 +44,6 @@ Resources ClaimPreviousSeasonRewards() {
     Player::Instance.FetchedSeasonRewards += rewards.size();
     BackendQueue::Ask(Calls::ClaimPreviousSeasonRewards{int(rewards.size())}, *GameRoot::Instance,
                       [](const auto&) { Player::Instance.FetchedSeasonRewards = 0; });
-    PromiseScenes(rewards);
     Player::Instance.AddRewardItems(rewards, false);
     return rewards;
 }
