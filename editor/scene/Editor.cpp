@@ -90,6 +90,9 @@ static void KeepTable() {
         work["Area"] = table.Area; // or a draft would be saved over the game's level
         work["WinRatio"] = table.WinRatio;
         work["Planned"] = table.Planned;
+        const Point corner = table.Design.Used()->Min; // where the level's own cells begin to count
+        for (Point& at : table.Brook)
+            at = at - corner;
         work["Brook"] = ToJson(table.Brook);
         if (!table.Level)
             work["IsNew"] = true;

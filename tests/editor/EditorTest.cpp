@@ -454,6 +454,11 @@ TEST_F(EditorTest, WhatWasNotSavedIsThereAtTheNextStart) {
     closeAndStart();
     EXPECT_EQ(Editor::Instance->Brush.StreamTemp, (Cells{{0, 5}, {1, 5}, {2, 5}})) << "it can be drawn on";
     Tap("Close");
+    for (int column = 0; column < LevelDesign::Columns; ++column)
+        Design().At({column, 0}).Kind = TileKind::None;
+    closeAndStart();
+    EXPECT_EQ(Editor::Instance->Brush.StreamTemp, (Cells{{0, 4}, {1, 4}, {2, 4}})) << "still on its water";
+    Tap("Close");
 
     Editor::Instance->OpenLevel(Level("Level_7"));
     Tap("Tab Blockers");
