@@ -150,6 +150,14 @@ std::string Say(const char* term, const char* otherwise) {
     return text.empty() ? otherwise : text;
 }
 
+std::string Explain(const std::exception& error) {
+    if (!Guarded("folder", [] { Files::Folder(); }))
+        return Say("SAVED_GAME/READ_ONLY", error.what());
+    if (dynamic_cast<const DatabaseError*>(&error) && !Files::HasRoom())
+        return Say("DIALOGS/DISK_FULL/CONTENT", error.what());
+    return Format(Say("START/FAILED", "The game can't start: {0}"), error.what());
+}
+
 // For whoever comes back to a game that nobody has watched.
 void Report(const Options& options) {
     if (options.Game.Auto)
@@ -304,9 +312,7 @@ int main(int count, char** words) {
         Tell(options, Say(error.Term, error.what()));
         return 1;
     } catch (const std::exception& error) {
-        const bool isDiskFull = dynamic_cast<const DatabaseError*>(&error) && !Files::HasRoom();
-        Tell(options, isDiskFull ? Say("DIALOGS/DISK_FULL/CONTENT", error.what())
-                                 : Format(Say("START/FAILED", "The game can't start: {0}"), error.what()));
+        Tell(options, Explain(error));
         return 1;
     }
     // What went wrong on the way is in the log; a game that nobody watches has to say so.
