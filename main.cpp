@@ -151,10 +151,11 @@ std::string Say(const char* term, const char* otherwise) {
 }
 
 std::string Explain(const std::exception& error) {
-    if (!Guarded("folder", [] { Files::Folder(); }))
-        return Say("SAVED_GAME/READ_ONLY", error.what());
-    if (dynamic_cast<const DatabaseError*>(&error) && !Files::HasRoom())
+    if (dynamic_cast<const DiskFull*>(&error) ||
+        (dynamic_cast<const DatabaseError*>(&error) && !Files::HasRoom()))
         return Say("DIALOGS/DISK_FULL/CONTENT", error.what());
+    if (!Guarded("folder", Files::Folder))
+        return Say("SAVED_GAME/READ_ONLY", error.what());
     return Format(Say("START/FAILED", "The game can't start: {0}"), error.what());
 }
 

@@ -1,10 +1,17 @@
 #pragma once
 
+#include "base/Error.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
 
 namespace ORVO {
+
+// No room is left for a file or folder, on the disk or in the user's share of it.
+struct DiskFull : Error {
+    using Error::Error;
+};
 
 // Files in the game's own data folder, by relative path; "..", absolute paths and links that lead out
 // of it are refused. Only the user can read them. A failure is an `Error` with the file's name.

@@ -29,7 +29,10 @@ namespace {
     throw Error(what + " \"" + path + "\": " + reason);
 }
 [[noreturn]] void Fail(const std::string& what, const std::string& path) {
-    Fail(what, path, std::strerror(errno));
+    const int reason = errno;
+    if (reason == ENOSPC || reason == EDQUOT)
+        throw DiskFull(what + " \"" + path + "\": " + std::strerror(reason));
+    Fail(what, path, std::strerror(reason));
 }
 
 // The place of a path below a folder. Names come from levels, players and servers, so nothing may lead
@@ -73,7 +76,8 @@ std::vector<std::string> Names(const fs::path& place) {
 }
 
 void MakePrivateFolder(const fs::path& place, const std::string& path) {
-    if (place.has_parent_path() && !fs::exists(place.parent_path()))
+    std::error_code isClosed; // nobody can look into a folder of somebody else
+    if (place.has_parent_path() && !fs::exists(place.parent_path(), isClosed))
         MakePrivateFolder(place.parent_path(), path);
     if (mkdir(place.c_str(), 0700) != 0 && errno != EEXIST)
         Fail("Could not make the folder", path);
@@ -119,7 +123,8 @@ std::string Folder() {
         folder = data && *data ? fs::path(data) : fs::path(home ? home : ".") / ".local/share";
         folder /= "guest-house";
     }
-    if (!fs::exists(folder))
+    std::error_code isClosed;
+    if (!fs::exists(folder, isClosed))
         MakePrivateFolder(fs::absolute(folder), folder);
     return folder;
 }

@@ -91,6 +91,8 @@ TEST_F(ProgramTest, SaysWhyItCantStart) {
 
     Database(data + "/backend.db").Run("PRAGMA user_version = 1000");
     EXPECT_EQ(PlayOn("--seconds 0.1"), "1: The saved game was made by a newer version of the game.\n");
+    EXPECT_EQ(Run(Format("--headless --data \"{0}/backend.db/below\"", data)),
+              "1: The saved game can't be written. Its folder may be read-only.\n");
 }
 
 TEST_F(ProgramTest, TakesTheLeastAndTheMostOfEachOption) {
