@@ -25,13 +25,14 @@ namespace ORVO {
 
 namespace {
 
+template<class Failure = Error>
 [[noreturn]] void Fail(const std::string& what, const std::string& path, const std::string& reason) {
-    throw Error(what + " \"" + path + "\": " + reason);
+    throw Failure(what + " \"" + path + "\": " + reason);
 }
 [[noreturn]] void Fail(const std::string& what, const std::string& path) {
     const int reason = errno;
     if (reason == ENOSPC || reason == EDQUOT)
-        throw DiskFull(what + " \"" + path + "\": " + std::strerror(reason));
+        Fail<DiskFull>(what, path, std::strerror(reason));
     Fail(what, path, std::strerror(reason));
 }
 
