@@ -216,7 +216,15 @@ Notice DatabaseCopy::Repair(const std::string& database) {
                              "The saved game belongs to another user of this machine");
     for (const char* part : {"", Journal, Newest, Checked})
         TakeOver(database + part);
-    std::string term = RepairFile(database);
+    std::string term;
+    try {
+        term = RepairFile(database);
+    } catch (const std::exception&) {
+        if (access(fs::path(database).parent_path().c_str(), W_OK) == 0)
+            throw;
+        throw LockedDatabase("SAVED_GAME/READ_ONLY",
+                             "The saved game can't be repaired: its folder is read-only");
+    }
     if (!term.empty())
         return {term};
     // Somebody, or a program that keeps folders alike, has put back an older one.

@@ -120,6 +120,11 @@ protected:
         stream << std::string(length, '\x55');
     }
     std::string File(const std::string& name) const { return folder.Path() + "/data/" + name; }
+    void GiveToPlayer() {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path()))
+            EXPECT_EQ(chown(file.path().c_str(), player, player), 0);
+        EXPECT_EQ(chown(folder.Path().c_str(), player, player), 0);
+    }
     bool IsAside() const { return std::filesystem::exists(File("backend.db.damaged")); }
 
     // The level that the player is at after the next start.
@@ -131,6 +136,7 @@ protected:
         return backend.Stored(LogIn(backend).Player).Player.CurrentLevel;
     }
 
+    static constexpr uid_t player = 65534;
     TemporaryFolder folder;
     std::string log;
     Notice notice;
@@ -333,17 +339,35 @@ TEST_F(DamagedHouse, TakesOverWhatItCannotWrite) {
 
 // The game was once started by the system's owner, who wrote one of the files.
 TEST_F(DamagedHouse, GoesOnWithoutWhatOnlyTheOwnerMayRead) {
-    constexpr uid_t player = 65534;
     if (getuid() != 0)
         GTEST_SKIP() << "Only the system's owner can play as somebody else";
     for (const char* name : {"backend.db", "backend.db.copy", "backend.db.start"}) {
-        for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path()))
-            EXPECT_EQ(chown(file.path().c_str(), player, player), 0);
-        EXPECT_EQ(chown(folder.Path().c_str(), player, player), 0);
+        GiveToPlayer();
         EXPECT_EQ(chown(File(name).c_str(), 0, 0), 0);
         std::filesystem::permissions(File(name), std::filesystem::perms::owner_read);
         EXPECT_EQ(setresuid(player, player, 0), 0);
         EXPECT_EQ(Level(), 6) << name;
+        EXPECT_EQ(setresuid(0, 0, 0), 0);
+    }
+}
+
+// Nothing can be put back there, nor can a commit be undone that was cut short.
+TEST_F(DamagedHouse, SaysThatItsFolderIsReadOnly) {
+    if (getuid() != 0)
+        GTEST_SKIP() << "Only the system's owner can play as somebody else";
+    for (const char* name : {"backend.db", "backend.db-journal"}) {
+        Overwrite(name, 0, 5000);
+        GiveToPlayer();
+        std::filesystem::permissions(folder / "data", std::filesystem::perms(0500));
+        EXPECT_EQ(setresuid(player, player, 0), 0);
+        try {
+            Level();
+            ADD_FAILURE() << name;
+        } catch (const LockedDatabase& error) {
+            EXPECT_STREQ(error.Term, "SAVED_GAME/READ_ONLY") << name;
+        } catch (const std::exception& error) {
+            ADD_FAILURE() << name << ": " << error.what();
+        }
         EXPECT_EQ(setresuid(0, 0, 0), 0);
     }
 }
